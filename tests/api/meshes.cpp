@@ -435,6 +435,33 @@ TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
     EXPECT_EQ(getCuts(flat(6.5), {5, 10.5f, 4.5f}, {9, 6.5f, 4.5f}, flat(2), {14.5f, 14, 9}, {3, 8.5f, 9}), 0u);
 }
 
+/// Finer nails show how narrow slots run there. They divide some cells, but not those beside them.
+TEST(StockMesh, DoesNotCutItselfWhereCellsAreDivided)
+{
+    struct Case
+    {
+        const char* name;
+        double diameter;
+        Point from;
+        Point to;
+    };
+    const Case cases[] = {
+        {"narrow slot", 1.25, {6.25f, 2.5f, 4}, {8.5f, 3.5f, 4}},
+        {"through the base", 2, {5, 6, -2}, {4, 4, 5}},
+        {"along a side", 2, {1, 8, 4}, {4, 7, -1}},
+        {"through a corner of the base", 2, {12, 6, -1}, {9, 7, 5}},
+    };
+    for (const auto& [name, diameter, from, to] : cases)
+    {
+        const MillingHost host({0, 0, 0}, {10, 8, 6}, 1, VerifierUtil::QDV_FM_FIELD);
+        host.engine->SetTool(MillingHost::MakeEndMill(diameter, 60), 0);
+        host.engine->Cut({from, {}}, {to, {}});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).badEdges, 0) << name;
+        EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty()) << name;
+    }
+}
+
 /// The fillet of one pocket ends in the wall of another one.
 TEST(StockMesh, DoesNotCutItselfWhereAFilletMeetsAWall)
 {

@@ -27,7 +27,8 @@ struct FieldCorner
     bool isOnTop = false;                    ///< whether it lies in the surface in which the nail ends
     std::optional<GridPoint> foot{};         ///< the nail below a wall
     std::optional<std::uint32_t> moveWord{}; ///< the move that has cut the surface, if it isn't that of the nail
-    bool goesOn = false; ///< whether the surface is smooth there, or has only the ridge of a scallop
+    bool goesOn = false;   ///< whether the surface is smooth there, or has only the ridge of a scallop
+    bool isOfSeam = false; ///< whether the triangle has no area, and just tells how its first side is divided
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;

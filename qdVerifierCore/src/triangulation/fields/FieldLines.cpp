@@ -13,10 +13,20 @@ using Scaling = qdvHeightField2d::Scaling;
 constexpr std::int32_t kFactor = 4; ///< how many finer cells lie along each edge of a cell
 constexpr std::int32_t kMargin = 1; ///< how many finer nails around the cell are computed, as the cells beside it do
 
+/// A finer nail on an edge of the field.
+GridPoint GetFiner(const FieldEdge& edge, std::int32_t i)
+{
+    return edge.nail * kFactor + (edge.GetEnd() - edge.nail) * i;
+}
+
 /// Makes the surface of a cell in which more lies than one border on each edge can show, such as a narrow slot:
 /// 1. Finer nails divide the cell. How high the material is there is computed from the moves.
 /// 2. Where the next cell isn't divided, the finer nails on their common edge are moved into its surface.
 /// 3. `FieldLines` makes the surface of the finer cells, as it does for those of the field.
+///
+/// In pictures, the finer nails on such an edge move together, so that the next cell can stay as it is. In meshes that
+/// would press the finer cells beside it flat, and they would cut each other. There the nails stay apart, and seams
+/// tell the next cell at which of them to divide its triangles.
 class FinerCell
 {
 public:
@@ -37,20 +47,34 @@ private:
         std::int32_t last = 0;                       ///< the last nail before `near`
         std::int32_t lastInWall = 0;                 ///< the last nail before `far`
 
-        GridPoint GetNail(std::int32_t i) const { return edge.nail * kFactor + (edge.GetEnd() - edge.nail) * i; }
+        GridPoint GetNail(std::int32_t i) const { return GetFiner(edge, i); }
         GridPoint GetUpper() const { return isFirstUpper ? edge.nail : edge.GetEnd(); }
         GridPoint GetLower() const { return isFirstUpper ? edge.GetEnd() : edge.nail; }
     };
 
-    void ToField(FieldCorner& corner, GridPoint cell) const;
+    /// A corner of the next cell's surface on an edge, and where it lies, in finer nails from the first end.
+    struct Stop
+    {
+        FieldCorner corner;
+        float place;
+    };
+    using Outline = std::vector<Stop>;
+
+    bool IsPicture() const { return m_field.GetKindFinder() != nullptr; }
+    void ToField(FieldCorner& corner) const;
     std::pair<int, int> CountFilled(GridPoint nail) const;
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
-    Point Stretch(const Point& point, GridPoint cell) const;
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
     void KeepInWall(const KnownEdge& known, std::int32_t i);
     void KeepInSurface(const KnownEdge& known, std::int32_t i);
     void KeepLines(const KnownEdge& known, bool isLeft, bool isSide);
+    Outline FindOutline(const FieldEdge& edge, const std::optional<FieldLines::Line>& line) const;
+    FieldLines::Line FindPart(
+        const FieldEdge& edge, const FieldLines::Line& line, const Outline& outline, std::int32_t i) const;
+    void DivideEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
+    void DivideBase(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
+    void AddSeam(std::vector<FieldCorner> corners, bool isForward);
 
     const FieldBorders& m_field;
     Scaling m_x; ///< the axis of finer nails through the whole field
@@ -61,7 +85,7 @@ private:
     GridPart<Dual::SurfaceKind> m_kinds;
     /// For finer nails on the edges of the cell, where they end in the surface of the field.
     GridPart<std::optional<FieldCorner>> m_ends;
-    std::vector<FieldTriangle> m_seams; ///< triangles between whole walls beside the cell and their parts in it
+    std::vector<FieldTriangle> m_seams; ///< triangles between whole sides beside the cell and their parts in it
     bool m_hasBase = false;             ///< whether the finer cells need a base; below whole cells the field has one
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
@@ -112,15 +136,22 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     for (std::int32_t y = m_first.y; y <= m_last.y; ++y)
         FindRow(y, *swept);
     const std::array<FieldEdge, 4> edges = FieldLines::GetEdges(cell);
+    for (const FieldEdge& edge : edges)
+    {
+        m_ends[edge.nail * kFactor] = MakeTop(field, edge.nail);
+        m_ends[edge.GetEnd() * kFactor] = MakeTop(field, edge.GetEnd());
+        m_hasBase |= field.GetHeight(edge.nail) == 0 || field.GetHeight(edge.GetEnd()) == 0;
+    }
     for (int i = 0; i < 4; ++i)
     {
-        for (const GridPoint nail : {edges[i].nail, edges[i].GetEnd()})
-        {
-            m_ends[nail * kFactor] = MakeTop(field, nail);
-            m_hasBase |= field.GetHeight(nail) == 0;
-        }
-        if (!lines[i] || !lines[i]->hasMore)
-            KeepEdge(edges[i], lines[i], i < 2, field.IsSide(cell, i));
+        const bool isSide = field.IsSide(cell, i);
+        const bool isKnown = !lines[i] || !lines[i]->hasMore;
+        if (isKnown && IsPicture())
+            KeepEdge(edges[i], lines[i], i < 2, isSide);
+        else if (isKnown)
+            DivideEdge(edges[i], lines[i], i < 2, isSide);
+        if (!IsPicture())
+            DivideBase(edges[i], lines[i], i < 2, isSide);
     }
 }
 
@@ -181,7 +212,124 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     }
 }
 
-/// Gives the finer nails on an edge the surface that the next cell has there: that of either end, up to the border.
+/// Finds the corners of the next cell's surface on an edge: the nails and, if there is a border, its ends and bends.
+FinerCell::Outline FinerCell::FindOutline(const FieldEdge& edge, const std::optional<FieldLines::Line>& line) const
+{
+    const Point start = m_field.GetBase(edge.nail);
+    const Point length = m_field.GetBase(edge.GetEnd()) - start;
+    Outline outline{{MakeTop(m_field, edge.nail), 0}};
+    const auto add = [&](const FieldLines::Line::Place& place, GridPoint nail)
+    {
+        const float share = Dot(place.position - start, length) / Dot(length, length);
+        outline.push_back({{place.position, nail, FieldCorner::Place::Between, place.normal},
+            std::max(share * kFactor, outline.back().place)});
+    };
+    if (line)
+    {
+        const bool isFirstUpper = m_field.IsUpper(edge.nail, edge.GetEnd());
+        const auto& [near, far] = isFirstUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
+        add(near.bend, edge.nail);
+        add(near, edge.nail);
+        add(far, edge.GetEnd());
+        add(far.bend, edge.GetEnd());
+    }
+    outline.push_back({MakeTop(m_field, edge.GetEnd()), kFactor});
+    return outline;
+}
+
+/// For meshes: lets the finer nails on an edge end in the surface of the next cell, and divides that at each of them.
+void FinerCell::DivideEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
+{
+    const Outline outline = FindOutline(edge, line);
+    std::int32_t next = 1;
+    for (std::size_t part = 0; part + 1 < outline.size(); ++part)
+    {
+        const auto& [from, first] = outline[part];
+        const auto& [to, last] = outline[part + 1];
+        std::vector<FieldCorner> corners{from};
+        for (; next < kFactor && next <= last; ++next)
+        {
+            const GridPoint nail = GetFiner(edge, next);
+            const float height = std::lerp(from.position.z, to.position.z, (next - first) / (last - first));
+            SetNail(nail, height - m_field.GetBase(edge.nail).z, m_borders->GetData(nail));
+            corners.push_back({m_borders->GetTop(nail), from.nail, FieldCorner::Place::Between});
+        }
+        corners.push_back(to);
+        const bool isThere = from.nail != to.nail || m_field.GetHeight(from.nail) > 0;
+        if (isThere && !isSide)
+            AddSeam(std::move(corners), isLeft);
+    }
+    for (std::int32_t i = 0; i < kFactor; ++i)
+        m_lines->Set({GetFiner(edge, i), edge.isAlongX}, line ? FindPart(edge, *line, outline, i) : FieldLines::Line());
+}
+
+/// Returns what lies of a line between a finer nail and the next one. A leaning wall may go on beyond them.
+FieldLines::Line FinerCell::FindPart(
+    const FieldEdge& edge, const FieldLines::Line& line, const Outline& outline, std::int32_t i) const
+{
+    using Place = FieldLines::Line::Place;
+    const auto isHere = [i](const Stop& stop) // the last one may lie on the nail behind it
+    { return std::min(static_cast<std::int32_t>(stop.place), kFactor - 1) == i; };
+    const auto toPlace = [](const FieldCorner& corner) { return Place{corner.position, corner.normal}; };
+    const auto findEnd = [&](const Stop& stop, const Stop& bend, GridPoint nail) -> FieldLines::Line::End
+    {
+        const Place end = toPlace(isHere(stop) ? stop.corner : MakeTop(*m_borders, nail));
+        return {end, isHere(stop) && isHere(bend) ? toPlace(bend.corner) : end};
+    };
+    const auto& [nearBend, near, far, farBend] = std::tie(outline[1], outline[2], outline[3], outline[4]);
+    FieldLines::Line part;
+    if (isHere(near) || isHere(far) || (near.place < i && far.place > i))
+    {
+        part = line;
+        part.top = findEnd(near, nearBend, GetFiner(edge, i));
+        part.foot = findEnd(far, farBend, GetFiner(edge, i + 1));
+    }
+    else
+        for (const Stop* const bend : {&nearBend, &farBend})
+            if (isHere(*bend))
+                part.top = part.foot = {toPlace(bend->corner), toPlace(bend->corner)};
+    const bool isFirstUpper = m_borders->IsUpper(GetFiner(edge, i), GetFiner(edge, i + 1));
+    if (!isFirstUpper)
+        std::swap(part.top, part.foot);
+    if (isFirstUpper != m_field.IsUpper(edge.nail, edge.GetEnd()))
+        part.normal *= -1.0f;
+    return part;
+}
+
+/// For meshes: divides the edge of the base where only one side of it has finer nails.
+void FinerCell::DivideBase(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
+{
+    const int count = (m_field.GetHeight(edge.nail) > 0) + (m_field.GetHeight(edge.GetEnd()) > 0);
+    if (m_hasBase == isSide || count == 0 || (count == 1 && line->hasMore))
+        return;
+    const auto getEnd = [&](GridPoint nail) -> FieldCorner
+    {
+        if (m_field.GetHeight(nail) > 0)
+            return MakeBase(m_field, nail, {0, 0, -1});
+        return {line->foot.position, nail, FieldCorner::Place::Between};
+    };
+    std::vector<FieldCorner> corners{getEnd(edge.nail)};
+    for (std::int32_t i = 1; i < kFactor; ++i)
+        if (const GridPoint nail = GetFiner(edge, i); m_borders->GetHeight(nail) > 0)
+            corners.push_back({m_borders->GetBase(nail), GetNearest(nail), FieldCorner::Place::Between});
+    corners.push_back(getEnd(edge.GetEnd()));
+    AddSeam(std::move(corners), isLeft != m_hasBase);
+}
+
+/// Tells the next cell that its side from the first corner to the last one is divided at those between them. The
+/// surface of the finer cells runs along them forwards or backwards.
+void FinerCell::AddSeam(std::vector<FieldCorner> corners, bool isForward)
+{
+    if (!isForward)
+        std::ranges::reverse(corners);
+    for (FieldCorner& corner : corners)
+        corner.isOfSeam = true;
+    for (; corners.size() > 2; corners.pop_back())
+        m_seams.push_back({corners.front(), corners.back(), corners.end()[-2]});
+}
+
+/// For pictures: gives the finer nails on an edge the surface that the next cell has there: that of either end, up to
+/// the border.
 void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
 {
     const Point start = m_field.GetBase(edge.nail);
@@ -242,9 +390,8 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
         if (height > 0)
             height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
         data.normal = own.normal;
-        const bool isOnLedge = // a ledge in the cell begins here; pictures show its wall where it is
-            m_field.GetKindFinder() && line->IsWall() &&
-            std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
+        const bool isOnLedge = // a ledge in the cell begins here
+            line->IsWall() && std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
         isOther |= isOnLedge || getDistance(other) < getDistance(own);
     }
     if (isOther)
@@ -252,7 +399,7 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
 }
 
 /// Sets the lines between the finer nails on an edge. It divides a leaning wall, and sews it to the whole one beyond.
-/// If that is divided, too, both cells have the same seam, back to back. Pictures don't show it, meshes leave it out.
+/// If that is divided, too, both cells have the same seam, back to back, which can't be seen.
 void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
 {
     const auto& [edge, line, isFirstUpper, nearEnd, farEnd, last, lastInWall] = known;
@@ -285,41 +432,16 @@ void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
     }
 }
 
-/// For meshes: moves a point in a finer cell as far as the finer nails beside it were moved on the edges of the whole
-/// cell. Else triangles would overlap there. Points on the edges, or outside of the finer cell, are right already.
-Point FinerCell::Stretch(const Point& point, GridPoint cell) const
-{
-    constexpr float kNear = 1e-3f;
-    const Point low = m_borders->GetBase(cell);
-    const Point way = m_borders->GetBase(cell + GridPoint{1, 1}) - low;
-    const float x = (point.x - low.x) / way.x;
-    const float y = (point.y - low.y) / way.y;
-    const auto isOnEdge = [](float share, std::int32_t line)
-    { return (line % kFactor == 0 && share < kNear) || ((line + 1) % kFactor == 0 && share > 1 - kNear); };
-    const auto isOutside = [](float share) { return std::abs(share - 0.5f) > 0.5f + kNear; };
-    if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y) || isOutside(x) || isOutside(y))
-        return point;
-    Point shift;
-    for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
-        if (const auto& end = m_ends[cell + corner])
-            shift += (end->position - m_borders->GetBase(cell + corner)) *
-                     ((corner.x == 0 ? 1 - x : x) * (corner.y == 0 ? 1 - y : y));
-    return {point.x + shift.x, point.y + shift.y, point.z};
-}
-
 /// Turns a corner of a finer cell into one of the field, with the nearest nail of the field that has its surface.
-void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
+void FinerCell::ToField(FieldCorner& corner) const
 {
-    const bool isPicture = m_field.GetKindFinder() != nullptr; // pictures need normals, and show walls where they are
-    if (corner.place == FieldCorner::Place::Between && !isPicture)
-        corner.position = Stretch(corner.position, cell);
     const GridPoint nail = corner.nail;
     const std::optional<FieldCorner>& end = m_ends[nail];
     corner.nail = end ? end->nail : GetNearest(nail);
     if (corner.foot)
         corner.foot = GetNearest(*corner.foot);
     const bool isBase = corner.place == FieldCorner::Place::Base;
-    if (isBase && (end || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
+    if (isBase && (end || (IsPicture() && CountFilled(nail) == std::pair(2, 2)))) // the edge of the base is straight
         corner.position = m_field.GetBase(corner.nail);
     else if (end && corner.place == FieldCorner::Place::Top)
     {
@@ -329,7 +451,7 @@ void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
     }
     else
     {
-        if (isPicture && corner.normal == Point())
+        if (IsPicture() && corner.normal == Point())
             corner.normal = m_borders->GetNormal(nail);
         corner.place = FieldCorner::Place::Between;
     }
@@ -347,7 +469,7 @@ void FinerCell::AddTriangles(const FieldTriangleHandler& handle)
             const FieldTriangleHandler handleFiner = [&](FieldTriangle triangle)
             {
                 for (FieldCorner& corner : triangle)
-                    ToField(corner, cell);
+                    ToField(corner);
                 handle(triangle);
             };
             const std::array nails{cell, cell + GridPoint{0, 1}, cell + GridPoint{1, 1}, cell + GridPoint{1, 0}};
@@ -397,7 +519,7 @@ bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
-    if (m_finerCount > 0 && (hasMore || HaveMore(cell, lines)))
+    if (IsDivided(cell, lines, hasMore))
         return FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);

@@ -50,6 +50,12 @@ public:
     /// Adds the surface of a cell, with the sides of the stock. `hasMore`: something in it crosses none of its edges.
     void AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore = false);
 
+    /// Whether finer nails divide a cell.
+    bool IsDivided(GridPoint cell, const Around& lines, bool hasMore) const
+    {
+        return m_finerCount > 0 && (hasMore || HaveMore(cell, lines));
+    }
+
     const Line& Find(const FieldEdge& edge);
 
     /// Whether nails farther away than those around the cells have had a say in the result.

@@ -406,7 +406,6 @@ FieldLines qdvROAMTerrain::GetLines() const
 void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
 {
     const misc::float_mask_scope arithmetic; // of moves: sweeps go wrong where they miss
-    const auto hasLine = [](const auto& line) { return line.has_value(); };
     const auto addFound = [&](const FieldTriangle& triangle)
     {
         const auto& [a, b, c] = triangle;
@@ -425,8 +424,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                     return;
                 const auto around = lines.FindAround(GetCell(place));
                 if (place.apex.y == GetCell(place).y) // one half stands for both
-                    lines.AddCell(GetCell(place), around, addFound,
-                        HasMark(GetCell(place), kCellWithCut) && std::ranges::none_of(around, hasLine));
+                    lines.AddCell(GetCell(place), around, addFound, HasHiddenCut(GetCell(place), around));
                 return;
             }
             if (!IsFilled(apex))
@@ -448,6 +446,35 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
         });
 }
 
+void qdvROAMTerrain::ForEachSeamBeside(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
+{
+    const misc::float_mask_scope arithmetic;
+    const auto [low, high] = m_grid.GetBounds();
+    const auto handleSeam = [&](const FieldTriangle& triangle)
+    {
+        if (triangle[0].isOfSeam)
+            handle(triangle);
+    };
+    const auto addSeams = [&, low = low, high = high](GridPoint cell)
+    {
+        const bool isInGrid = cell.x >= low.x && cell.y >= low.y && cell.x < high.x && cell.y < high.y;
+        if (!isInGrid || !HasMark(cell, kCellWithBorders) || !(m_hasBordersBeyond || IsInPart(cell)))
+            return;
+        const auto around = lines.FindAround(cell);
+        const bool hasMore = HasHiddenCut(cell, around);
+        if (lines.IsDivided(cell, around, hasMore))
+            lines.AddCell(cell, around, handleSeam, hasMore);
+    };
+    const auto [first, end] = GetNails(patch);
+    for (std::int32_t i = 0; i < qdvROAMPatchGrid::kPatchSize; ++i)
+    {
+        addSeams({first.x + i, first.y - 1});
+        addSeams({first.x + i, end.y});
+        addSeams({first.x - 1, first.y + i});
+        addSeams({end.x, first.y + i});
+    }
+}
+
 std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint high) const
 {
     std::vector<std::int32_t> patches;
@@ -465,6 +492,13 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
 bool qdvROAMTerrain::IsInPart(GridPoint cell) const
 {
     return cell.x >= m_first.x - 1 && cell.y >= m_first.y - 1 && cell.x <= m_end.x + 1 && cell.y <= m_end.y + 1;
+}
+
+/// Whether a tool has cut something in a cell that crosses none of its edges.
+bool qdvROAMTerrain::HasHiddenCut(GridPoint cell, const FieldLines::Around& lines) const
+{
+    const auto hasLine = [](const auto& line) { return line.has_value(); };
+    return HasMark(cell, kCellWithCut) && std::ranges::none_of(lines, hasLine);
 }
 
 GridPoint qdvROAMTerrain::GetFirstNail(std::int32_t reach) const

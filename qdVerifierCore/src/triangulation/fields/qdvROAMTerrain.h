@@ -41,6 +41,9 @@ public:
     FieldLines GetLines() const;
     void ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
 
+    /// Hands out the seams on the border of a patch that belong to cells beyond it.
+    void ForEachSeamBeside(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
+
     /// Leaves out borders beyond the part, since they take the most time.
     void LeaveOutBorders() { m_hasBordersBeyond = false; }
 
@@ -101,6 +104,7 @@ private:
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     bool IsInPart(GridPoint cell) const;
+    bool HasHiddenCut(GridPoint cell, const FieldLines::Around& lines) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
     GridPoint GetLastNail(std::int32_t reach) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;

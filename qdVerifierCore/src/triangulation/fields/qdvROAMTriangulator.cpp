@@ -4,10 +4,9 @@
 
 #include <algorithm>
 #include <atomic>
-#include <map>
 #include <numeric>
-#include <ranges>
 #include <tuple>
+#include <unordered_map>
 
 namespace Verifier
 {
@@ -92,52 +91,68 @@ private:
     std::ptrdiff_t m_firstBetween = 0; ///< where points between nails begin
 };
 
-/// Whether the corners of a triangle lie in one line, but for rounding. Such seams join sides that are divided in other
-/// ways.
-bool IsSeam(const FieldTriangle& triangle)
+/// The sides of triangles that are divided because finer nails of the next cell stand on them. Seams tell them.
+class DividedSides
 {
-    constexpr float kNarrow = 0.01f; // share of the longest side
-    const auto& a = triangle[0].position;
-    const auto& b = triangle[1].position;
-    const auto& c = triangle[2].position;
-    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
-    return Length(Cross(b - a, c - a)) <= kNarrow * longest * longest;
-}
-
-/// Hands out the triangles of a patch, except for seams, which it returns.
-template <class Handler>
-std::vector<FieldTriangle> ForEachTriangle(
-    const Roam::qdvROAMTerrain& terrain, std::int32_t patch, const Handler& handle)
-{
-    std::vector<FieldTriangle> seams;
-    FieldLines lines = terrain.GetLines();
-    terrain.ForEachTriangle(patch, lines,
-        [&](const FieldTriangle& triangle)
-        {
-            if (IsSeam(triangle))
-                seams.push_back(triangle);
-            else
-                handle(triangle);
-        });
-    return seams;
-}
-
-/// Returns the seams of all patches but for those that lie back to back. These join nothing.
-std::vector<FieldTriangle> FindNeeded(const std::vector<std::vector<FieldTriangle>>& ofPatches)
-{
-    using Place = std::tuple<float, float, float>;
-    std::map<std::array<Place, 3>, FieldTriangle> single;
-    for (const FieldTriangle& seam : ofPatches | std::views::join)
+public:
+    void Add(const FieldTriangle& seam)
     {
-        std::array<Place, 3> places;
-        std::ranges::transform(seam, places.begin(),
-            [](const FieldCorner& corner) { return Place(corner.position.x, corner.position.y, corner.position.z); });
-        std::ranges::sort(places);
-        if (const auto [other, isNew] = single.try_emplace(places, seam); !isNew)
-            single.erase(other);
+        const auto& [from, to, middle] = seam;
+        if (middle.position != from.position && middle.position != to.position)
+            m_middles[{to.position, from.position}] = middle;
     }
-    const auto seams = single | std::views::values;
-    return {seams.begin(), seams.end()};
+
+    /// Hands out the parts of a triangle.
+    template <class Handler>
+    void Divide(const FieldTriangle& triangle, const Handler& handle) const
+    {
+        for (int i = 0; i < 3 && !m_middles.empty(); ++i)
+        {
+            const FieldCorner& from = triangle[i];
+            const FieldCorner& to = triangle[(i + 1) % 3];
+            const FieldCorner& apex = triangle[(i + 2) % 3];
+            if (const auto middle = m_middles.find({from.position, to.position}); middle != m_middles.end())
+            {
+                Divide({from, middle->second, apex}, handle);
+                return Divide({middle->second, to, apex}, handle);
+            }
+        }
+        handle(triangle);
+    }
+
+private:
+    using Side = std::pair<Point, Point>;
+
+    struct HashSide
+    {
+        std::size_t operator()(const Side& side) const
+        {
+            constexpr Point kUneven{0.618f, 0.414f, 0.732f};
+            return std::hash<float>()(Dot(side.first, kUneven) + 2 * Dot(side.second, kUneven));
+        }
+    };
+
+    std::unordered_map<Side, FieldCorner, HashSide> m_middles;
+};
+
+/// Hands out the triangles of a patch, which meet those of the patches around it side by side.
+template <class Handler>
+void ForEachTriangle(const Roam::qdvROAMTerrain& terrain, std::int32_t patch, const Handler& handle)
+{
+    std::vector<FieldTriangle> triangles;
+    DividedSides sides;
+    FieldLines lines = terrain.GetLines();
+    const auto add = [&](const FieldTriangle& triangle)
+    {
+        if (triangle[0].isOfSeam)
+            sides.Add(triangle);
+        else
+            triangles.push_back(triangle);
+    };
+    terrain.ForEachTriangle(patch, lines, add);
+    terrain.ForEachSeamBeside(patch, lines, add);
+    for (const FieldTriangle& triangle : triangles)
+        sides.Divide(triangle, handle);
 }
 } // namespace
 
@@ -154,10 +169,6 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
     std::vector<std::vector<Triangle>> triangles(kPatchesAtOnce);
-    std::vector<std::vector<FieldTriangle>> seams(patches.size());
-    const auto toTriangle = [](const FieldTriangle& t) -> Triangle {
-        return {{t[0].position, t[1].position, t[2].position}};
-    };
     for (std::int32_t first = 0; first < patchCount; first += kPatchesAtOnce)
     {
         const std::int32_t count = std::min(kPatchesAtOnce, patchCount - first);
@@ -165,34 +176,31 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
         {
             std::vector<Triangle> own = std::move(triangles[i]); // in place, threads would share cache lines
             own.clear();
-            seams[first + i] = ForEachTriangle(
-                m_terrain, patches[first + i], [&](const FieldTriangle& t) { own.push_back(toTriangle(t)); });
+            ForEachTriangle(m_terrain, patches[first + i],
+                [&](const FieldTriangle& t) {
+                    own.push_back({{t[0].position, t[1].position, t[2].position}});
+                });
             triangles[i] = std::move(own);
         };
         misc::ParallelFor(count, triangulate, m_threadCount);
         for (std::int32_t i = 0; i < count; ++i)
             handler(triangles[i]);
     }
-    std::vector<Triangle> last;
-    std::ranges::transform(FindNeeded(seams), std::back_inserter(last), toTriangle);
-    handler(last);
 }
 
 qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
-    const std::int32_t seamPatch = patchCount; // the seams come last, as if they were one more patch
-    SharedPoints points(m_terrain, patches.size() + 1);
-    std::vector<std::vector<std::uint32_t>> corners(patches.size() + 1); // as places
-    std::vector<std::vector<FieldTriangle>> seams(patches.size());
-    std::vector<std::size_t> firstOfPatch(patches.size() + 2);
+    SharedPoints points(m_terrain, patches.size());
+    std::vector<std::vector<std::uint32_t>> corners(patches.size()); // as places
+    std::vector<std::size_t> firstOfPatch(patches.size() + 1);
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
         {
             std::vector<std::uint32_t> places;
-            seams[i] = ForEachTriangle(m_terrain, patches[i],
+            ForEachTriangle(m_terrain, patches[i],
                 [&](const FieldTriangle& triangle)
                 {
                     for (const FieldCorner& corner : triangle)
@@ -202,16 +210,12 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             corners[i] = std::move(places);
         },
         m_threadCount);
-    for (const FieldTriangle& seam : FindNeeded(seams))
-        for (const FieldCorner& corner : seam)
-            corners[seamPatch].push_back(points.Add(corner, seamPatch));
-    firstOfPatch.back() = corners[seamPatch].size() / 3;
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
     Mesh::Triangles triangles(firstOfPatch.back());
     points.Number(triangles.size() / 2 + 2); // as many as closed surfaces have
     misc::ParallelFor(
-        seamPatch + 1,
+        patchCount,
         [&](std::int32_t i)
         {
             auto corner = corners[i].begin();
