@@ -21,7 +21,8 @@ constexpr float kSame = 0.1f;    ///< nail distances: passes of a tool that are 
 /// The least height to which a piece of a tool's path can have cut anywhere within `reach` of a point.
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
-    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(piece.FindGap(middle).length - reach);
+    return std::min(piece.from.z, piece.to.z) +
+           (cutter.IsFlat() ? cutter.heights.front() : cutter.GetLeastHeight(piece.FindGap(middle).length - reach));
 }
 
 /// How the rounding of a tool, such as a ball, touches a point of a surface.
@@ -109,7 +110,10 @@ bool SweptPlaces::Misses(const Source& piece, const Point& place, float reach) c
     const Point way = place - m_middle;
     const float gap = piece.gap + way.x * piece.outwards[0] + way.y * piece.outwards[1];
     const float nearest = gap - reach - kMargin * m_ways->GetSpacing();
-    return std::min(piece.piece->from.z, piece.piece->to.z) + piece.cutter->GetLeastHeight(nearest) >= m_top;
+    const Cutter& cutter = *piece.cutter;
+    return nearest > cutter.radius ||
+           (!cutter.IsFlat() &&
+               std::min(piece.piece->from.z, piece.piece->to.z) + cutter.GetLeastHeight(nearest) >= m_top);
 }
 
 void SweptPlaces::Add(const Source& next)
@@ -238,7 +242,7 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
             break;
         const Source& source = m_sources[i];
         const bool misses = Misses(source, first, 0) && Misses(source, last, 0);
-        if (!misses && (source.cutter->IsFlat() || GetLeastHeight(*source.cutter, *source.piece, middle, reach) < top))
+        if (!misses && GetLeastHeight(*source.cutter, *source.piece, middle, reach) < top)
             Lower(source, places);
     }
 }
@@ -476,13 +480,17 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     const float margin = m_tolerance + source.group->deviation; // sweeps may be rounded otherwise
     const float aside = margin + Dot(way, way) * std::abs(piece.bend) / 6;
     const float least = tip - m_first.z - qdvHeightField2d::kSameFace * m_tolerance - margin;
-    const auto mayLower = [&](const Place& place)
+    const float reach = cutter.radius + aside;
+    bool mayLower = false;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        mayLower |= (squares[i] <= reach * reach) & (places[i].height >= least + cutter.lowest);
+    const auto isBelowFlank = [&](const Place& place)
     {
         const float distance = std::sqrt(squares[&place - places.data()]);
-        return place.height >= least + cutter.GetLeastHeight(std::max(distance - aside, 0.0f));
+        return place.height < least + cutter.GetLeastHeight(std::max(distance - aside, 0.0f));
     };
-    if (std::ranges::none_of(places, mayLower)) // as where others have gone along the same wall, but deeper
-        return;
+    if (!mayLower || (!cutter.IsFlat() && std::ranges::all_of(places, isBelowFlank)))
+        return; // as where others have gone along the same wall, but deeper
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place) { return isMirrored ? decltype(place)(place.y, place.x, place.z) : place; };
     const Vector start = mirror(Vector(m_first));

@@ -312,6 +312,7 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
     tipRadius = std::min(radius, deviation / kDeviation);
     heights = FindHeights(solids, radius);
     tipHeights = FindHeights(solids, tipRadius);
+    lowest = std::min(std::ranges::min(heights), std::ranges::min(tipHeights));
 }
 
 float ToolWays::Cutter::GetLeastHeight(float distance) const

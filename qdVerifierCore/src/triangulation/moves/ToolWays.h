@@ -103,6 +103,7 @@ public:
         Heights heights{};    ///< how high its lower side is above the tip, from the axis out to the radius
         float tipRadius = 0;  ///< one nail distance, or less if the tool is thinner
         Heights tipHeights{}; ///< the same out to that radius, as engraved lines are cut by a small part of the tool
+        float lowest = 0;     ///< the least of all these heights
     };
 
     struct Group;
