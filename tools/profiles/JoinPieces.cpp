@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace cadcam::qdRevolvedProfileNormalization
 {
@@ -15,7 +16,7 @@ using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
 using Contours = std::vector<Contour>;
 
-constexpr double kLargestGap = 0.01; ///< between pieces that look joined
+constexpr double kLargestGap = 0.01; ///< between pieces that look joined, in the unit of the profile
 
 /// The distance up to which the ends of a line or path count as one.
 double GetGap(const qd2dGeometry<double>& path)
@@ -53,7 +54,7 @@ void DropRepetitions(Contours& paths, double tolerance)
         return std::ranges::any_of(paths, [&](const Contour& path)
             { return std::ranges::any_of(path.GetElements(), isAlike) && isComplete(path) == byComplete; });
     };
-    for (Contour& path : paths)
+    for (Contour& path : paths | std::views::reverse) // what was drawn first keeps its place in the order
     {
         if (isComplete(path))
             continue;

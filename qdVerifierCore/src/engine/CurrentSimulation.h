@@ -41,7 +41,7 @@ public:
     }
 
     /// Must be called before the moves are stored or simulated again. Stores that no cut is delayed, if the last move
-    /// looks as if its own were.
+    /// looks as if its own were, and the volume that the next report of removed volumes will include.
     void KeepFinishedCuts(double untoldVolume);
 
     // The spindle that turns the stock. Height fields can't turn.

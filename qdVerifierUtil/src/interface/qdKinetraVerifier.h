@@ -692,6 +692,9 @@ public:
     /// lists of gouges and excess, and the search for chunks throw `qdAbortedOperationException`. Cuts search, too, if
     /// the stock was made anew or loaded and chunks had ids: then nothing is cut.
     ///
+    /// To stop moves, it must not throw: all buffered ones go on waiting then, while what some have cut is gone, and
+    /// nobody hears of collisions with that. `ResimulateStock` brings it back.
+    ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;

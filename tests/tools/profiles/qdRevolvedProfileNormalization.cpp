@@ -96,6 +96,19 @@ TEST(ToNormedProfile, TakesPiecesInAnyOrderAndDirection)
             }
 }
 
+/// Without the first drawing, the order would look like that of a loop with a gap.
+TEST(ToNormedProfile, KeepsThePlaceOfWhatIsDrawnAgainLater)
+{
+    const Points kSide{{3, 0}, {3, 2}, {5, 2}, {5, 8}};
+    const Contour normed = ToNormedProfile(MakeProfile(kSide), kTolerance);
+    for (std::size_t again = 1; again < kSide.size(); ++again)
+    {
+        Contour drawn = MakeProfile(kSide);
+        drawn.AddGeometries(MakeProfile({kSide[again - 1], kSide[again]}));
+        ExpectPoints(ToNormedProfile(drawn, kTolerance), GetPoints(normed), "side");
+    }
+}
+
 TEST(ToNormedProfile, BridgesGapsOfLoopsWhereverTheyStart)
 {
     const Points kRing{{2, 0}, {5, 0}, {5, 10}, {3, 12}, {2, 11}, {2, 0}};
