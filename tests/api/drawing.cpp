@@ -1610,6 +1610,29 @@ TEST(Picks, FindSidesThatAreSeenFromAbove)
     EXPECT_NEAR(count, 30 * std::sin(5 * std::numbers::pi / 180) * OpenGLView::kSize / 40, 1);
 }
 
+/// The line of sight to the edge of a cut passes through the side that was taken away.
+TEST(Picks, FindNothingThatASectionHides)
+{
+    const OpenGLView view(40);
+    glTranslatef(20, 5, 0);
+    glRotatef(-5, 1, 0, 0);
+    const MillingHost host({-15, 0, 0}, {15, 20, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshRenderMode(0);
+    host.engine->SetSectionPlane({0, 0, -1}, 10, true);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    host.engine->Draw();
+    int count = 0;
+    for (int y = 0; y < OpenGLView::kSize; ++y)
+    {
+        MillingHost::Point point;
+        if (!host.engine->SelectSurfaceInfo(32, y, {}, &point, nullptr, nullptr, nullptr, nullptr, nullptr))
+            continue;
+        ++count;
+        EXPECT_LT(point.z, 12) << y;
+    }
+    EXPECT_GT(count, 0);
+}
+
 /// No upright nail ends in the side, but many end in the steep groove that runs out there.
 TEST(Picks, TellTheSideOfTheStockFromAGrooveBesideIt)
 {

@@ -121,7 +121,7 @@ std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int
 {
     std::optional<OpenGLOutput::ScreenPoint> found;
     if (m_stock && m_view.lastView)
-        found = OpenGLOutput::FindPoint(*m_view.lastView, x, y, m_display.GetLast());
+        found = OpenGLOutput::FindPoint(*m_view.lastView, x, y, m_display.GetLast(), m_view.section);
     if (!found)
         LogLine() << "GetPos returned false for (" << x << "/" << y << ")";
     return found;

@@ -82,11 +82,13 @@ private:
     GLuint m_frame = 0;
     GLuint m_buffer = 0;
 };
+
 /// Faces are drawn a little deeper than they are (see `SetLayer`): the more so, the more their depth changes within a
 /// pixel. But a place drawn too deep is still within a pixel of the face's plane. Returns where the line of sight has
-/// passed through such a face, and the place itself where there is none, as at lines beside the stock.
+/// passed through such a face, and the place itself where there is none, as at lines beside the stock and in its
+/// section.
 cadcam::qdTPoint3d<float> MoveToFace(const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& toEye,
-    float pixel, const StockPicture& picture)
+    float pixel, const StockPicture& picture, const Section& section)
 {
     using Point = cadcam::qdTPoint3d<float>;
     const Point start = place - toEye * (2 * pixel); // lines are drawn before their faces
@@ -113,8 +115,11 @@ cadcam::qdTPoint3d<float> MoveToFace(const cadcam::qdTPoint3d<float>& place, con
             if (slope <= 0 || std::abs(distance) > pixel * Length(normal) || std::abs(distance) >= least * slope ||
                 !geom::RayHitsTriangle<float>(start, toEye, {a.position, b.position, c.position}))
                 continue;
+            const Point onFace = place + toEye * (distance / slope);
+            if (!section.Shows(onFace))
+                continue;
             least = std::abs(distance) / slope;
-            found = place + toEye * (distance / slope);
+            found = onFace;
         }
     }
     return found;
@@ -142,7 +147,8 @@ Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::D
     return depths;
 }
 
-std::optional<ScreenPoint> FindPoint(const View& view, int x, int y, const StockPicture* picture)
+std::optional<ScreenPoint> FindPoint(
+    const View& view, int x, int y, const StockPicture* picture, const Section& section)
 {
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
@@ -164,7 +170,7 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y, const Stock
     ScreenPoint found{static_cast<cadcam::qdTPoint3d<float>>(place), static_cast<float>(Length(opposite - corner))};
     if (picture)
         found.place = MoveToFace(found.place, static_cast<cadcam::qdTPoint3d<float>>(Normalized(nearest - place)),
-            found.pixelSize, *picture);
+            found.pixelSize, *picture, section);
     return found;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/OpenGLSection.h"
 #include "qdVerifierCore/src/rendering/OpenGLView.h"
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 
@@ -21,8 +22,10 @@ struct ScreenPoint
 };
 
 /// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn and
-/// outside of the view. The stock's picture, if there is one, makes places on its faces exact.
-std::optional<ScreenPoint> FindPoint(const View& view, int x, int y, const StockPicture* picture);
+/// outside of the view. The stock's picture, if there is one, makes places on its faces exact, as far as the section
+/// shows them.
+std::optional<ScreenPoint> FindPoint(
+    const View& view, int x, int y, const StockPicture* picture, const Section& section);
 
 /// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
 geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture);

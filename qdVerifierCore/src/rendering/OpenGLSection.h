@@ -26,6 +26,9 @@ struct Section
     qdvColorData color = qdvColorData::FromFloats(0.9f, 0.2f, 0.2f, 0.5f); ///< of the cut material
     bool hasCaps = true; ///< whether cuts are filled; else one looks into the hollow surface
     bool isWedge = true; ///< whether two planes take away only what lies behind both
+
+    /// Whether a place isn't cut away.
+    bool Shows(const cadcam::qdTPoint3d<float>& place) const;
 };
 
 using SurfaceDrawer = std::function<void()>;
