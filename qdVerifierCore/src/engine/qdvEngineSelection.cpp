@@ -68,12 +68,14 @@ float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 }
 
 /// Pictures show the round body that a spinning stock sweeps. The stock itself reaches a place there only at some
-/// angles, as mills may have cut it at others. So the place is turned by one nail distance after the other.
+/// angles, as mills may have cut it at others. So the place is turned in steps that are short enough to find it: one
+/// nail distance, or more where the surface may be far away, as each look takes long there.
 std::optional<SurfacePoint> FindPointOfSpinning(const qdvWorkpiece& stock, const Point& place, float reach)
 {
     const Point axis = util::FromNewZ(stock.GetSpindleState().GetTurningAxis(), Point(0, 0, 1));
     const float radius = std::min(stock.GetMaxExtent(), Length(Cross(axis, place))); // places may be anywhere
-    const int count = static_cast<int>(2 * std::numbers::pi_v<float> * radius / stock.GetPrecision()) + 1;
+    const float step = std::max(stock.GetPrecision(), reach / 2);
+    const int count = static_cast<int>(2 * std::numbers::pi_v<float> * radius / step) + 1;
     for (int i = 0; i < count; ++i)
     {
         const auto turn = MATH::Quaternion<float>::FromAxisAngle(360.0f * i / count, axis);
