@@ -653,6 +653,28 @@ TEST(Collisions, RapidMovesMayReturnToArcs)
         }
 }
 
+/// Elsewhere they may not go as deep as arcs can be out of place, neither at once nor step by step.
+TEST(Collisions, RapidMovesMayNotSkimFaces)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        qdKinetraVerifier& engine = *host.engine;
+        engine.SetTool(MillingHost::MakeEndMill(10, 60), 0);
+        engine.CircularSweepCut(MillingHost::At(30, 20, 35), 90, {20, 20, 35}, {0, 0, 1}, 0, 0);
+        engine.SetRapidMode(true);
+        const auto expectCollision = [&](const char* name, const MillingHost::Frame& from, const MillingHost::Frame& to)
+        {
+            EXPECT_LE(engine.FindToolCollisionTime(from, to, 0.01f), 1) << name << " on " << model;
+            engine.Cut(from, to);
+            EXPECT_NE(engine.GetVerificationResult(), 0u) << name << " on " << model;
+        };
+        expectCollision("across", MillingHost::At(-10, 50, 39.995f), MillingHost::At(110, 50, 39.995f));
+        for (float z = 40; z > 39.95f; z -= 0.005f)
+            expectCollision("down", MillingHost::At(80, 20, z), MillingHost::At(80, 20, z - 0.005f));
+    }
+}
+
 /// The tip of a leaning tool rounds a sharp corner, while the rim of its holder swings far out, over a post.
 TEST(Collisions, AHolderHitsWhatItSwingsOverAtACorner)
 {

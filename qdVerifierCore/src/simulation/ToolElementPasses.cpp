@@ -2,8 +2,8 @@
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
-#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/EarlierArcs.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
@@ -287,29 +287,46 @@ void ToolElementPasses::CheckCollisions()
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     if (m_cuts) // callbacks are told when the part cuts, not here
         pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
-    pass.offset = -std::max(GetTolerance(tracked.collisionTolerances), GetErrorOfTurns());
+    pass.offset = GetOffset();
     m_lead = FindLead();
-    if (m_cuts && m_isRapid) // first look whether there is any material at all: mostly there is none
+    m_forgives = m_cuts && m_batch.workpiece->GetNailTolerance() <= -pass.offset;
+    if (m_isRapid) // first look whether there is any material at all: mostly there is none
     {
-        PassParameters any = pass;
-        any.closedCaps = any.seesAll = any.stopAtFirstHit = true;
-        m_isFree = !(Intersect(m_endOfCut, 1, any).flags & Result::Touched);
+        m_isFree = !MeetsAnything(pass);
+        if (!m_isFree)
+            m_filmOfArcs = FindFilmOfArcs(m_context.move.GetTrace(), m_element.GetToolIndex(),
+                m_context.parameters.moves, m_context.move.GetParameters().moveNumber, *m_batch.workpiece);
+        if (m_filmOfArcs > 0)
+        {
+            pass.offset = GetOffset();
+            m_lead = FindLead();
+            m_isFree = !MeetsAnything(pass);
+        }
     }
-    if (!m_isFree)
+    if (!m_isFree || !pass.callbacks->empty())
         Look(pass, Results::Collided);
+}
+
+bool ToolElementPasses::MeetsAnything(PassParameters pass)
+{
+    if (!m_cuts && IsFarAway(pass.offset))
+        return false;
+    pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
+    pass.closedCaps = pass.stopAtFirstHit = true;
+    pass.seesAll = m_cuts;
+    return Intersect(m_endOfCut, 1, pass).flags & Result::Touched;
+}
+
+/// By how much the element shrinks before it is checked: zero or negative.
+float ToolElementPasses::GetOffset() const
+{
+    return -std::max(GetTolerance(m_context.parameters.tracked.collisionTolerances), GetErrorOfTurns());
 }
 
 float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const
 {
-    return std::max(
-        GetErrorOfArcs(), -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-                              m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances));
-}
-
-/// Rapid moves may return to any place on an arc that the tool has cut.
-float ToolElementPasses::GetErrorOfArcs() const
-{
-    return m_isRapid ? ToolTraceUtil::GetArcTolerance(*m_batch.workpiece) : 0;
+    return std::max(m_filmOfArcs, -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+                                      m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances));
 }
 
 /// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run
@@ -383,14 +400,13 @@ bool ToolElementPasses::CutChecked()
     PassParameters pass = MakePass(qdvNailCallbackKind::CheckedCut);
     pass.cutting = true;
     pass.collisionCheck = true;
-    pass.offset = -std::max(GetTolerance(m_context.parameters.tracked.collisionTolerances), GetErrorOfTurns());
+    pass.offset = GetOffset();
     pass.meetsNothing = m_isFree;
     AddCutResult(Intersect(m_endOfCut, 1, pass));
 
     // Now the rest, which the tolerance forgives. If it stayed, the next move would hit it again, or remove it and
     // count as the one that made the surface. But a rapid move must not cut material that it only touches. And if the
     // history of cuts isn't kept, nails don't tell whether this move has cut them, maybe in an earlier stretch.
-    m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
                m_results.partFlags[ToIndex(m_element.GetType())] & Results::Removed;

@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/simulation/EarlierArcs.h"
+#include "qdVerifierCore/src/state/qdvMoveList.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -84,6 +86,21 @@ private:
 
     bool Collides(const qdvToolElement& element, const qdvMoveIntersection::LinearizedToolTrace& segments) const
     {
+        const float distance = m_parameters.safetyDistances.GetForToolElement(element.GetType());
+        if (!Touches(element, distance, segments))
+            return false;
+        if (distance > 0)
+            return true;
+        if (!m_filmOfArcs)
+            m_filmOfArcs = FindFilmOfArcs(
+                m_trace, m_tool.GetIndex(), m_parameters.moves, m_parameters.moves.GetCount(), m_workpiece);
+        return *m_filmOfArcs == 0 || Touches(element, -*m_filmOfArcs, segments);
+    }
+
+    /// Whether an element meets material when it is enlarged by an offset, or smaller if that is negative.
+    bool Touches(
+        const qdvToolElement& element, float offset, const qdvMoveIntersection::LinearizedToolTrace& segments) const
+    {
         const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
         const VerifierUtil::qdvToolBehavior& ofTool = m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex());
         const auto& behavior = GetToolElementBehavior(ofTool, element.GetType());
@@ -104,9 +121,7 @@ private:
         pass.moveInfo.move = move.moveNumber;
         pass.collisionCheck = true;
         pass.closedCaps = true;
-        // A tool that stands on an arc that it has cut is free to leave.
-        const float distance = m_parameters.safetyDistances.GetForToolElement(element.GetType());
-        pass.offset = distance > 0 ? distance : -ToolTraceUtil::GetArcTolerance(m_workpiece);
+        pass.offset = offset;
         pass.previousFrame = segments.segments.front().GetStartPosition();
         pass.stopAtFirstHit = true;
 
@@ -131,6 +146,7 @@ private:
     const qdvToolTrace& m_trace;
     const SearchParameters& m_parameters;
     const CutSettings m_settings;
+    mutable std::optional<float> m_filmOfArcs; ///< not set until something is touched
 };
 } // namespace
 

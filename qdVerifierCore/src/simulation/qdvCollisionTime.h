@@ -6,6 +6,8 @@
 
 namespace Verifier
 {
+class qdvMoveList;
+
 /// Finds how far a tool can move before it first collides. The stock isn't changed.
 namespace qdvCollisionTime
 {
@@ -17,6 +19,7 @@ struct SearchParameters
     VerifierUtil::TurningRotaryAxis rotaryAxis;
     const qdvAdditionalMoveParameters& moveParameters;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
+    const qdvMoveList& moves; ///< all earlier ones
 };
 
 constexpr float kNever = 3e38f;

@@ -9,6 +9,7 @@
 
 namespace Verifier
 {
+class qdvMoveList;
 class qdvNailCallbackTable;
 
 namespace qdvRuntime
@@ -44,6 +45,7 @@ struct MoveParameters
 {
     const qdvTimeTrackedParameters& tracked; ///< the settings that held for the move
     const BatchParameters& batch;
+    const qdvMoveList& moves; ///< with all earlier ones
 };
 
 /// Working data; kept from move to move to save allocations.
