@@ -10,11 +10,17 @@ namespace Verifier::Dual
 namespace
 {
 // In nail distances.
-constexpr float kWidest = 0.9f; ///< half the width of the widest line: of others, nails know enough of both sides
-constexpr float kReach = 1.05f; ///< of a section to either side: lines may pass a cell askew
+constexpr float kWidestStraight = 0.9f; ///< half the width of a line: of wider ones, nails know enough of both sides
+constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tell their sides as planes, which are off
+constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
+
+float GetWidest(const ToolWays::Cutter& cutter)
+{
+    return cutter.isRounded ? kWidest : kWidestStraight;
+}
 } // namespace
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
@@ -37,13 +43,12 @@ void ThinCuts::FindPieces()
     if (!m_swept.HasMoves())
         return;
     const float spacing = m_crossings.GetStock().GetPrecision();
-    const float widest = kWidest * spacing;
     const auto block = ToolWays::Box::Between(
         m_crossings.GetPosition({0, 0, 0}), m_crossings.GetPosition({PlaceSet::kSide, PlaceSet::kSide, 0}));
     const ToolWays::Box space = block.Grown({kBeside * spacing, kBeside * spacing, ToolWays::Box::kFar});
     for (const ToolWays::Group& group : m_swept.GetWays()->GetGroups())
         for (const Cutter& cutter : group.cutters)
-            if (cutter.GetLeastHeight(widest) > 4 * kLowest * spacing)
+            if (cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing)
                 for (const Piece& piece : group.FindPieces(space))
                     if (piece.from.x != piece.to.x || piece.from.y != piece.to.y)
                     {
@@ -90,8 +95,7 @@ bool ThinCuts::HasLevelNails(float bottom, float top) const
 std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
 {
     const float spacing = m_crossings.GetStock().GetPrecision();
-    const float widest = kWidest * spacing;
-    const float farthest = widest + kReach * spacing;
+    const float farthest = (kWidest + kReach) * spacing;
     const ToolWays::Box near = ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar});
     std::vector<Piece> line;
     std::tuple<float, float, std::uint32_t> nearest{farthest, 0, 0};
@@ -102,7 +106,8 @@ std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             const auto& [cutter, piece] = (*m_pieces)[i];
             const Vector tip = piece.FindNearest(middle);
             const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y);
-            if (distance >= farthest)
+            const float widest = GetWidest(*cutter) * spacing;
+            if (distance >= widest + kReach * spacing)
                 return;
             if (!material)
                 material = FindMaterial(middle);
@@ -110,7 +115,7 @@ std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             const float depth = top - tip.z;
             if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
                 depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}) ||
-                HasLevelNails(tip.z, top))
+                (!cutter->isRounded && HasLevelNails(tip.z, top)))
                 return;
             line.push_back(piece);
             if (const std::tuple own{distance, tip.z, piece.moveWord}; own < nearest)

@@ -24,7 +24,8 @@ namespace Verifier::Dual
 ///             foot      foot
 ///
 /// Level nails that pass through a line know both of its sides all along. So only lines between two layers of them
-/// count.
+/// count, unless the tool was round: nails know the planes that touch its sides, which don't meet in the rims. Of round
+/// tools, lines twice as wide count, too.
 class ThinCuts
 {
 public:
