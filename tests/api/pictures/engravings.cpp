@@ -285,30 +285,32 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
         }
 }
 
-/// One or two nails meet it, each on a side, where a ball mill has left another slope.
-TEST(RenderedBoards, HaveStraightRimsAlongEngravedLinesHardlyTwoNailDistancesWide)
+/// Few nails meet its sides, and where a ball mill has left another slope than at the rim.
+TEST(RenderedBoards, HaveStraightRimsAlongNarrowEngravedLinesOfBallMills)
 {
     using Point = MillingHost::Point;
     constexpr float kTop = 5;
-    constexpr float kRadius = 0.85f;
-    int wrong = 0;
-    for (int i = 0; i < 8; ++i)
+    for (const float radius : {0.85f, 1.2f, 1.6f})
     {
-        MillingHost host({0, 0, 0}, {30, 30, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
-        host.engine->SetMeshColor(0, 0, 1, 1);
-        host.engine->SetTool(MillingHost::MakeBallMill(2 * kRadius), 0);
-        const Point middle(15.2f, 15.4f, kTop - kRadius);
-        const Point way(std::cos(0.1f + 0.4f * i), std::sin(0.1f + 0.4f * i), 0);
-        host.engine->Cut({middle - way * 10, {}}, {middle + way * 10, {}});
-        Renderer renderer;
-        host.engine->Render(&renderer);
-        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
-            for (const Point& corner : triangle.positions)
-                if (const Point beside = corner - middle;
-                    std::abs(Dot(beside, way)) < 8 && triangle.colors[0].blue != 1)
-                    wrong += std::abs(Cross(way, beside).z) > kRadius + 0.1f;
+        int wrong = 0;
+        for (int i = 0; i < 8; ++i)
+        {
+            MillingHost host({0, 0, 0}, {30, 30, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetMeshColor(0, 0, 1, 1);
+            host.engine->SetTool(MillingHost::MakeBallMill(2 * radius), 0);
+            const Point middle(15.2f, 15.4f, kTop - radius);
+            const Point way(std::cos(0.1f + 0.4f * i), std::sin(0.1f + 0.4f * i), 0);
+            host.engine->Cut({middle - way * 10, {}}, {middle + way * 10, {}});
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+                for (const Point& corner : triangle.positions)
+                    if (const Point beside = corner - middle;
+                        std::abs(Dot(beside, way)) < 8 && triangle.colors[0].blue != 1)
+                        wrong += std::abs(Cross(way, beside).z) > radius + 0.1f;
+        }
+        EXPECT_LT(wrong, 10) << radius;
     }
-    EXPECT_LT(wrong, 10);
 }
 
 /// A flat tip leaves two feet between the rims. Level nails meet the deeper lines only.

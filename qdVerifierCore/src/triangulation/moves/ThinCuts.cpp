@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <ranges>
 #include <tuple>
 
@@ -10,11 +11,17 @@ namespace Verifier::Dual
 namespace
 {
 // In nail distances.
-constexpr float kWidest = 0.9f; ///< half the width of the widest line: of others, nails know enough of both sides
-constexpr float kReach = 1.05f; ///< of a section to either side: lines may pass a cell askew
+constexpr float kWidestStraight = 0.9f; ///< half the width of a line: of wider ones, nails know enough of both sides
+constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tell their sides as planes, which are off
+constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
+
+float GetWidest(const ToolWays::Cutter& cutter)
+{
+    return cutter.isRounded ? kWidest : kWidestStraight;
+}
 } // namespace
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
@@ -37,13 +44,12 @@ void ThinCuts::FindPieces()
     if (!m_swept.HasMoves())
         return;
     const float spacing = m_crossings.GetStock().GetPrecision();
-    const float widest = kWidest * spacing;
     const auto block = ToolWays::Box::Between(
         m_crossings.GetPosition({0, 0, 0}), m_crossings.GetPosition({PlaceSet::kSide, PlaceSet::kSide, 0}));
     const ToolWays::Box space = block.Grown({kBeside * spacing, kBeside * spacing, ToolWays::Box::kFar});
     for (const ToolWays::Group& group : m_swept.GetWays()->GetGroups())
         for (const Cutter& cutter : group.cutters)
-            if (cutter.GetLeastHeight(widest) > 4 * kLowest * spacing)
+            if (cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing)
                 for (const Piece& piece : group.FindPieces(space))
                     if (piece.from.x != piece.to.x || piece.from.y != piece.to.y)
                     {
@@ -61,19 +67,27 @@ ThinCuts::Material ThinCuts::FindMaterial(const Vector& place)
     const GridPoint nail{getNumber(board.GetFirstAxis(), place.x), getNumber(board.GetSecondAxis(), place.y)};
     float low = 0;
     float top = 0;
-    std::optional<float> uncut;
+    Crossing uncut{{0, 0, SweptPlaces::kUnknown}, {0, 0, 1}};
+    float nearest = std::numeric_limits<float>::infinity();
     for (std::int32_t x = -kBeside; x <= kBeside + 1; ++x)
         for (std::int32_t y = -kBeside; y <= kBeside + 1; ++y)
             if (const qdvNail& beside = board.FindNail(nail.x + x, nail.y + y); !beside.empty())
             {
                 low = std::max(low, beside[beside.size() - 2].height);
                 top = std::max(top, beside.back().height);
-                if (!beside.back().data.HasMove())
-                    uncut = std::max(uncut, std::optional(beside.back().height));
+                const Vector end(board.GetFirstAxis().GetCoordinate(nail.x + x),
+                    board.GetSecondAxis().GetCoordinate(nail.y + y), board.GetBase() + beside.back().height);
+                const float distance = std::hypot(end.x - place.x, end.y - place.y);
+                const qdvVertexData& data = beside.back().data;
+                if (!data.HasMove() && distance < nearest && data.normal.z > kLowest) // else it goes on far above
+                {
+                    uncut = {end, data.normal};
+                    nearest = distance;
+                }
                 const float deepest = beside.back().height - kDeepest * m_crossings.GetStock().GetPrecision();
                 m_nails.Find(board, nail + GridPoint{x, y}, deepest, board.GetLength());
             }
-    return {board.GetBase() + low, board.GetBase() + top, uncut ? board.GetBase() + *uncut : SweptPlaces::kUnknown};
+    return {board.GetBase() + low, board.GetBase() + top, uncut};
 }
 
 /// Whether level nails pass through a cut between two heights.
@@ -90,8 +104,7 @@ bool ThinCuts::HasLevelNails(float bottom, float top) const
 std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
 {
     const float spacing = m_crossings.GetStock().GetPrecision();
-    const float widest = kWidest * spacing;
-    const float farthest = widest + kReach * spacing;
+    const float farthest = (kWidest + kReach) * spacing;
     const ToolWays::Box near = ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar});
     std::vector<Piece> line;
     std::tuple<float, float, std::uint32_t> nearest{farthest, 0, 0};
@@ -102,7 +115,8 @@ std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             const auto& [cutter, piece] = (*m_pieces)[i];
             const Vector tip = piece.FindNearest(middle);
             const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y);
-            if (distance >= farthest)
+            const float widest = GetWidest(*cutter) * spacing;
+            if (distance >= widest + kReach * spacing)
                 return;
             if (!material)
                 material = FindMaterial(middle);
@@ -110,7 +124,7 @@ std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             const float depth = top - tip.z;
             if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
                 depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}) ||
-                HasLevelNails(tip.z, top))
+                (!cutter->isRounded && HasLevelNails(tip.z, top)))
                 return;
             line.push_back(piece);
             if (const std::tuple own{distance, tip.z, piece.moveWord}; own < nearest)
@@ -168,7 +182,7 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
     const Vector start = Vector(middle.x, middle.y, m_crossings.GetStock().GetSurfaces().back().GetBase()) - way / 2 +
                          Vector(along.x, along.y, 0) * shift;
     const bool wasFlat = m_swept.GetUncutTop() < SweptPlaces::kUnknown;
-    column.uncutTop = wasFlat ? m_swept.GetUncutTop() : FindMaterial(middle).uncutTop;
+    column.uncut = wasFlat ? Crossing{{0, 0, m_swept.GetUncutTop()}, {0, 0, 1}} : FindMaterial(middle).uncut;
     column.along = along;
     column.middle = column.GetAside(middle);
     AddCorners(start, way, column);
@@ -178,7 +192,7 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
 /// Adds the corners of a section, unless others meet the line there: the rims, and what lies between them.
 void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column)
 {
-    const SweptPlaces::Place uncut{column.uncutTop - start.z, {0, 0, 1}};
+    const SweptPlaces::Place uncut{column.uncut.GetHeight(start) - start.z, column.uncut.normal};
     const SweptSection::Limits limits{
         .turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
     const SweptSection section(m_swept, start, way, uncut, limits);
@@ -259,12 +273,13 @@ void ThinCuts::AddCorner(const SweptSection::Break& found, const Vector& start, 
 }
 
 /// Whether the moves know the surface at a crossing, which must not look down.
-bool ThinCuts::IsKnown(const Crossing& end, float uncutTop) const
+bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
 {
     if (!end.data || end.normal.z < -kLowest)
         return false;
     return end.data->HasMove() ? m_swept.Knows(end.data->moveWord)
-                               : std::abs(end.position.z - uncutTop) < kLowest * m_crossings.GetStock().GetPrecision();
+                               : std::abs(end.position.z - uncut.GetHeight(end.position)) <
+                                     kLowest * m_crossings.GetStock().GetPrecision();
 }
 
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
@@ -274,7 +289,7 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     if (m_pieces->empty()) // as with most tools
         return std::nullopt;
     const Column& column = GetColumn(cell);
-    const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncutTop); };
+    const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };
     if (column.corners.empty() || !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
     const auto getAside = [&](const CrossingCorner& corner) { return column.GetAside(m_crossings[corner].position); };

@@ -24,7 +24,8 @@ namespace Verifier::Dual
 ///             foot      foot
 ///
 /// Level nails that pass through a line know both of its sides all along. So only lines between two layers of them
-/// count.
+/// count, unless the tool was round: nails know the planes that touch its sides, which don't meet in the rims. Of round
+/// tools, lines twice as wide count, too.
 class ThinCuts
 {
 public:
@@ -51,11 +52,11 @@ private:
     /// What is known of a column of cells.
     struct Column
     {
-        std::vector<Piece> pieces{};            ///< of the line, the nearest one first
-        Vector along{};                         ///< the line
-        float middle = 0;                       ///< how far that of the cells is to the left of the line
-        float uncutTop = SweptPlaces::kUnknown; ///< the height of what nobody has cut
-        std::vector<Corner> corners{};          ///< from right to left
+        std::vector<Piece> pieces{};   ///< of the line, the nearest one first
+        Vector along{};                ///< the line
+        float middle = 0;              ///< how far that of the cells is to the left of the line
+        Crossing uncut{};              ///< the surface that nobody has cut
+        std::vector<Corner> corners{}; ///< from right to left
 
         /// How far to the left of the line a place is.
         float GetAside(const Vector& place) const;
@@ -66,7 +67,7 @@ private:
     {
         float low; ///< from here up to the top, there is only material
         float top;
-        float uncutTop; ///< of what nobody has cut; unknown if everything was
+        Crossing uncut; ///< the nearest surface that nobody has cut; unknown if everything was
     };
 
     const Column& GetColumn(const Place& cell);
@@ -79,7 +80,7 @@ private:
     void AddBottom(const SweptSection& section, const Vector& start, const Vector& way, Column& column);
     bool IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const;
     void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
-    bool IsKnown(const Crossing& end, float uncutTop) const;
+    bool IsKnown(const Crossing& end, const Crossing& uncut) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
