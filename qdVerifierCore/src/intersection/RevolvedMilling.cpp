@@ -71,7 +71,10 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
-    if (!material.IsValid())
+    // Where a way ends decides the last bits of the nails. In a stock with several boards, their slices depend on the
+    // number of threads. So a slice without material doesn't end the way of a tool that cuts there.
+    const bool mayEnd = !parameters.cutting || !parameters.workpiece->IsExtendedModel();
+    if (!material.IsValid() && mayEnd)
     {
         structures.EndWay(key);
         return 0;

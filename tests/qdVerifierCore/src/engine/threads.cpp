@@ -105,6 +105,40 @@ std::vector<std::vector<NailPoint>> MillWithThreads(
     return GetNails(engine->GetActiveWorkpiece());
 }
 
+/// Long moves that tilt by up to 60 degrees, with a ball mill.
+std::vector<std::vector<NailPoint>> TiltWithThreads(int threads)
+{
+    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", std::to_wstring(threads).c_str());
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(1);
+    engine.SetStockCube({0, 0, 0}, {60, 40, 20}, {}, {});
+    engine.SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(), 0);
+    std::minstd_rand random(25); // few such programs showed a difference
+    const auto draw = [&random](int least, int most)
+    { return static_cast<float>(least + static_cast<int>(random() % (most - least + 1))); };
+    MATH::Frame<float> from{{30, 20, 15}, {}};
+    for (int move = 0; move < 200; ++move)
+    {
+        const MATH::Frame<float> to{{draw(0, 60), draw(0, 40), draw(5, 20)},
+            MATH::Quaternion<float>::FromAxisAngle(draw(0, 60), {draw(0, 1), 1, 0})};
+        engine.BufferedCut(from, to);
+        from = to;
+    }
+    std::vector<VerifierUtil::VerificationResult> results;
+    engine.SimulateBufferedCuts(results);
+    engine.OnSimulationEnded();
+    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+    return GetNails(engine.GetActiveWorkpiece());
+}
+
+TEST(Threads, CutTheSameNailsWithTiltingMills)
+{
+    const auto nails = TiltWithThreads(1);
+    for (const int threads : {3, 8})
+        EXPECT_TRUE(TiltWithThreads(threads) == nails) << threads;
+}
+
 /// Who measures hears at once what the end of a way takes. So nails that the next one reaches, too, still belong to the
 /// first.
 TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
