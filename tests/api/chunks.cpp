@@ -187,7 +187,8 @@ TEST(Chunks, AreFoundBeforeTheNextCutUnlessTheUserStopsIt)
     host.engine->SetProgressHandler(&user);
     host.engine->BufferedCut(host.At(60.1f, -10, -1), host.At(60.1f, 70, -1));
     std::vector<VerifierUtil::VerificationResult> results;
-    EXPECT_THROW(host.engine->SimulateBufferedCuts(results), misc::qdException);
+    host.engine->SimulateBufferedCuts(results);
+    EXPECT_TRUE(results.empty()) << "the move still waits";
     host.engine->SimulateBufferedCuts(results);
     host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(results.size(), 1u);

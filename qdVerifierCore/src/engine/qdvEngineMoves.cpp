@@ -1,4 +1,5 @@
 #include "foundation/AtEnd.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
@@ -162,7 +163,15 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
     m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
-    m_chunks.PrepareIds();
+    try
+    {
+        m_chunks.PrepareIds();
+    }
+    catch (const qdAbortedOperationException&) // all moves go on waiting, as after a stop before the first
+    {
+        results.clear();
+        return;
+    }
     m_moves.Simulate(MoveRunner::Extent::AllMoves, results);
     FinishRun();
 }

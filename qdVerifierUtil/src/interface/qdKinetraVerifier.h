@@ -689,8 +689,8 @@ public:
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
     /// moves go on waiting, pictures lack the stock, and setting a stock leaves none; meshes, files, booleans,
-    /// lists of gouges and excess, and the search for chunks throw `qdAbortedOperationException`. Cuts search, too, if
-    /// the stock was made anew or loaded and chunks had ids: then nothing is cut.
+    /// lists of gouges and excess, and the search for chunks throw `qdAbortedOperationException`. So do single cuts
+    /// that search first, as the stock was made anew or loaded and chunks had ids: then nothing is cut.
     ///
     /// To stop moves, it must not throw: all buffered ones go on waiting then, while what some have cut is gone, and
     /// nobody hears of collisions with that. `ResimulateStock` brings it back.
