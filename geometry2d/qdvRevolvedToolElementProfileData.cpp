@@ -1,6 +1,7 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 
 #include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
 #include "geometry2d/split/qd2dContourHoleFinder.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
 
@@ -32,6 +33,7 @@ qdvRevolvedToolElementProfileData::qdvRevolvedToolElementProfileData(
         m_turningPoints.push_back(piece->GetEndPoint());
     }
     m_heightOfLargestRadius = FindHeightOfLargestRadius();
+    m_flanks = FindFlanksOfTip();
 }
 
 float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
@@ -50,6 +52,32 @@ float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
             break;
     }
     return static_cast<float>(height);
+}
+
+/// Only as far as the profile is convex: what comes above doesn't bound the tip.
+std::vector<qdvRevolvedToolElementProfileData::Flank> qdvRevolvedToolElementProfileData::FindFlanksOfTip() const
+{
+    std::vector<Flank> flanks;
+    double slope = 0;
+    for (const Element& piece : GetElements())
+    {
+        const Point way = piece->GetEndPoint() - piece->GetStartPoint();
+        if (!(way.x > 0) || way.y < slope * way.x)
+            break;
+        slope = way.y / way.x;
+        if (dynamic_cast<const cadcam::qd2dLine<double>*>(&*piece))
+            flanks.push_back(
+                {piece->GetStartPoint().y - slope * piece->GetStartPoint().x - m_lowestHeight, std::hypot(1, slope)});
+    }
+    return flanks;
+}
+
+float qdvRevolvedToolElementProfileData::GetRiseOfTip(float distance) const
+{
+    double rise = distance;
+    for (const Flank& flank : m_flanks)
+        rise = std::max(rise, flank.height + flank.steepness * distance);
+    return static_cast<float>(rise);
 }
 
 float qdvRevolvedToolElementProfileData::GetLowestGrowth(float distance) const

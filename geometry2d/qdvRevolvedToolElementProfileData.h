@@ -43,12 +43,23 @@ public:
     /// How low the element reaches when it grows by a distance. Farther down a wider flute has taken everything.
     float GetLowestGrowth(float distance) const;
 
+    /// How much the lowest point rises when the element shrinks by a distance: by more than that if it is pointed.
+    float GetRiseOfTip(float distance) const;
+
     /// The largest radius among the ends of the profile's elements and the extreme points of its arcs, as far as they
     /// lie nearer to height 0 than the given height.
     float GetMaxRadiusBelowHeight(float height) const;
 
 private:
+    /// A straight flank of the tip, continued to the axis.
+    struct Flank
+    {
+        double height;    ///< where it meets the axis, above the lowest point
+        double steepness; ///< how much it rises there when it moves inwards by 1
+    };
+
     float FindHeightOfLargestRadius() const;
+    std::vector<Flank> FindFlanksOfTip() const;
 
     qdvToolElementJoints m_joints;
     float m_diameter = 0;
@@ -57,6 +68,7 @@ private:
     float m_heightOfLargestRadius = 0;
     bool m_hasHole = false;
     bool m_hasArcs = false;
+    std::vector<Flank> m_flanks;
     std::vector<Point> m_turningPoints; ///< x doesn't turn back between them
 };
 } // namespace Verifier

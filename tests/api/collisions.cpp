@@ -4,6 +4,7 @@
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 
@@ -1021,17 +1022,22 @@ TEST(Collisions, RapidMovesMayEnterAHoleThatIsHardlyTooNarrow)
 /// The tolerance of feed moves forgives nothing in front of the tool.
 TEST(Collisions, RapidMovesMayNotRunIntoAFace)
 {
+    constexpr auto kMetric = MillingHost::kMetric;
+    const auto engraver = misc::MakeAutoPointer<cadcam::qdChamferMill>(0., cadcam::MakeCylinderHolder(40, 50, kMetric),
+        50, 40, cadcam::MakeCylinderArbor(10, 5, kMetric), 0., 15., 10., cadcam::qdCornerRadiusType::None, kMetric);
     for (const auto model : kModels)
-        for (const float depth : {0.005f, 0.1f})
-        {
-            MillingHost host = MakeHost(model);
-            host.engine->SetTool(host.MakeEndMill(10, 30), 0);
-            host.engine->SetCollisionTolerance(0.5f);
-            host.engine->SetRapidCollisionTolerance(0.01f);
-            host.engine->SetRapidMode(true);
-            host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 40 - depth));
-            EXPECT_EQ(host.engine->GetVerificationResult(), depth > 0.01f ? 0u + Result::FluteCollision : 0u) << model;
-        }
+        for (const MillingHost::Tool& tool : {MillingHost::MakeEndMill(10, 30), MillingHost::Tool(engraver)})
+            for (const float depth : {0.005f, 0.1f})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(tool, 0);
+                host.engine->SetCollisionTolerance(0.5f);
+                host.engine->SetRapidCollisionTolerance(0.01f);
+                host.engine->SetRapidMode(true);
+                host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 40 - depth));
+                EXPECT_EQ(host.engine->GetVerificationResult(), depth > 0.01f ? 0u + Result::FluteCollision : 0u)
+                    << model;
+            }
 }
 
 /// What the machine has travelled before a cut doesn't count after it, though the cut ends where the travel did.

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
@@ -330,8 +331,9 @@ float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& to
 }
 
 /// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run
-/// into a face. So the element, which is smaller by the tolerance for walls, goes farther by the difference. What it
-/// has hit is removed as far at both ends of the move, or the next plunge would hit the rest.
+/// into a face. So the element, which is smaller by the tolerance for walls, goes farther, until its tip is as deep as
+/// with the tolerance for faces. What it has hit is removed as far at both ends of the move, or the next plunge would
+/// hit the rest.
 ToolElementPasses::Frame::Vector ToolElementPasses::FindLead() const
 {
     const auto way = m_context.segments.segments.front().GetMoveVector();
@@ -340,7 +342,14 @@ ToolElementPasses::Frame::Vector ToolElementPasses::FindLead() const
     qdvCollisionHandling::Tolerances ofFaces = m_context.parameters.tracked.collisionTolerances;
     const float ofWalls = GetTolerance(ofFaces);
     ofFaces.m_parts = {};
-    return Normalized(way) * (ofWalls - GetTolerance(ofFaces));
+    const auto getRise = [&](float tolerance)
+    {
+        const qdvToolElementId& id = m_element.GetId();
+        return Dot(way, m_start.GetAxis()) < 0 && m_batch.toolData->HasToolElementProfileData(id)
+                   ? m_batch.toolData->GetToolElementProfileData(id).GetRiseOfTip(tolerance)
+                   : tolerance;
+    };
+    return Normalized(way) * (getRise(ofWalls) - getRise(GetTolerance(ofFaces)));
 }
 
 /// The error of the sweep when the tool turns. A tool that returns to where it came from must not collide with what
