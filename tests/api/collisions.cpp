@@ -650,6 +650,10 @@ TEST(Collisions, RapidMovesMayReturnToArcs)
                     expect(at(angle), at(angle + 150), true);
                 expect(at(angle), at(angle, 50), true);
             }
+            engine.SetTool(tool, 1); // another one of the same size
+            expect(at(40, 50), at(40), true);
+            LoadSimulation(engine, SaveSimulation(engine));
+            expect(at(20, 50), at(20), true);
             expect(at(40, 50), at(40, -0.1f), false);
         }
 }

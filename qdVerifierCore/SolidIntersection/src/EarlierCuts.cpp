@@ -144,7 +144,7 @@ void EarlierCuts::Prepare() const
         return;
     m_shapes.push_back(MakeShape(m_part, m_offset));
     for (const qdvToolElement* cutter : m_cutters.elements)
-        m_shapes.push_back(MakeShape(*cutter, 0));
+        m_shapes.push_back(MakeShape(*cutter, static_cast<float>(m_cutters.growth)));
 
     const auto& box = m_toolData.GetToolElementData(m_part.GetId()).box;
     m_middle = Vector(box.GetMinimum() + box.GetMaximum()) / 2;
@@ -161,8 +161,6 @@ void EarlierCuts::Prepare() const
     for (std::size_t i = 0; i < m_way.segments.size(); ++i)
     {
         const qdvGeneralLinearToolTrace& piece = m_way.segments[i];
-        if (i == m_countBefore)
-            m_firstStep = m_steps.size();
         const auto steps = DivideIntoSteps(isRevolved ? piece.WithoutRoll() : piece, m_middle, radius, limits);
         for (const SurfaceStep& step : steps)
         {
@@ -179,6 +177,8 @@ void EarlierCuts::Prepare() const
             m_steps.push_back({toTool, step.from, toTool.Rotate(step.to - step.from), length, reach});
             length += Length(step.to - step.from);
         }
+        if (i + 1 == m_countBefore)
+            m_firstStep = m_steps.size();
     }
 
     constexpr std::size_t kGroup = 32;
@@ -241,6 +241,14 @@ EarlierCuts::Vector EarlierCuts::FindFirstCutBefore(const Vector& from, const Ve
             return start + step * GetShare(first - times.begin());
     }
     return to;
+}
+
+void EarlierCuts::MarkCutBefore(const Vector& from, const Vector& to, Places& passed) const
+{
+    Prepare();
+    const NailLane times = FindTimes(std::span(m_shapes).subspan(1), std::span(m_steps).first(m_firstStep), from, to);
+    for (std::size_t i = 0; i < times.size(); ++i)
+        passed[i] = passed[i] || times[i] < kNever;
 }
 
 bool EarlierCuts::Contain(const Vector& from, const Vector& to) const

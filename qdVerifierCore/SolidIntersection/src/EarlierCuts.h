@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 
+#include <bitset>
 #include <memory>
 #include <span>
 #include <vector>
@@ -31,6 +32,7 @@ public:
     {
         std::vector<const qdvToolElement*> elements;
         bool goAlong = true; ///< false: they only cut on the pieces of the move before the part started
+        double growth = 0;   ///< they count as larger by so much
     };
 
     /// `part` is grown by the offset. It starts after the first `countBefore` pieces of the move; what the cutters
@@ -53,6 +55,15 @@ public:
     /// The same for a vertical line in a height field. It keeps no material above a cut, so a cut further down also
     /// removes what is above it.
     bool ContainColumn(const Vector& from, const Vector& top, const Vector& bottom) const;
+
+    /// What the first question does otherwise. Afterwards several threads may ask, and the tools may go.
+    void Prepare() const;
+
+    /// Points on a line, evenly spaced.
+    using Places = std::bitset<std::tuple_size_v<NailLane>>;
+
+    /// Sets those places between `from` and `to` that the cutters passed before the part started.
+    void MarkCutBefore(const Vector& from, const Vector& to, Places& passed) const;
 
 private:
     /// The shape of a part in tool coordinates: a mesh, or the convex solids that a revolved profile consists of.
@@ -83,7 +94,6 @@ private:
     };
 
     Shape MakeShape(const qdvToolElement& part, float offset) const;
-    void Prepare() const;
 
     /// The first point between `from` and `to` that the cutters had removed before the part started; `to` if there is
     /// none.

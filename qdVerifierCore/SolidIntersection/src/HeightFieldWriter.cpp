@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 
 #include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
+#include "qdVerifierCore/SolidIntersection/src/Leftovers.h"
 #include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 
 namespace Verifier::SI
@@ -12,13 +13,15 @@ HeightFieldWriter::HeightFieldWriter(
       m_removed(stamp),
       m_caller((context.reportsNails || !context.cuts) && !context.caller.IsEmpty() ? &context.caller : nullptr),
       m_earlierCuts(context.earlierCuts),
+      m_leftovers(context.leftovers),
       m_waiting(context.cuts ? nullptr : context.waiting),
       m_growing(context.adds ? board.FindNails(context.workspace) : qdvNailRect()),
       m_ceiling(context.workspace.max.z - m_field.GetBase()),
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_adds(context.adds && !context.cuts),
       m_cuts(context.cuts && !context.adds),
-      m_isFollowed(m_caller || m_earlierCuts || m_waiting || stamp.completes || (m_cuts && m_removed.GetNails()))
+      m_isFollowed(
+          m_caller || m_earlierCuts || m_leftovers || m_waiting || stamp.completes || (m_cuts && m_removed.GetNails()))
 {
 }
 
@@ -29,7 +32,7 @@ bool HeightFieldWriter::Follow(std::int32_t column, std::int32_t row, float heig
         return m_field.CanChange(index, m_stamp);
     const float top = m_field.GetHeight(index);
     const float bottom = std::max(height, 0.0f);
-    if ((m_earlierCuts || m_waiting) && IsCutEarlier(column, row, bottom))
+    if ((m_earlierCuts || m_leftovers || m_waiting) && IsCutEarlier(column, row, bottom))
         return false;
     if (const NailVolumes* volumes = m_cuts ? m_removed.GetNails() : nullptr)
         m_removed.Add(volumes->GetWidth(0, column) * volumes->GetWidth(1, row) * (static_cast<double>(top) - bottom));
@@ -50,11 +53,13 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
         m_waiting->ForWaiting(column, row, [&](const Range<float>& taken) { top = std::min(top, taken.first); });
     if (!(top > height + m_play))
         return true;
-    if (!m_earlierCuts)
-        return false;
     const auto getPlace = [&](double z) -> EarlierCuts::Vector {
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
-    return m_earlierCuts->ContainColumn(getPlace(height), getPlace(top), getPlace(0));
+    if (m_earlierCuts && m_earlierCuts->ContainColumn(getPlace(height), getPlace(top), getPlace(0)))
+        return true;
+    // What has been at the lower end of the column should have removed all of it.
+    const double end = std::min<double>(top, height + m_field.GetAxisX().spacing);
+    return m_leftovers && m_leftovers->Contain(getPlace(height), getPlace(end));
 }
 } // namespace Verifier::SI

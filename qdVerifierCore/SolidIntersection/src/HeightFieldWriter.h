@@ -61,6 +61,7 @@ private:
     RemovedVolume m_removed;
     const qdvNailCallbackCaller* m_caller;
     const EarlierCuts* m_earlierCuts;
+    const Leftovers* m_leftovers;
     const qdvIntersectorCache* m_waiting;
     qdvNailRect m_growing; ///< only nails in the workspace get new material
     float m_ceiling;       ///< added material ends here

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 
 #include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
+#include "qdVerifierCore/SolidIntersection/src/Leftovers.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ ListSurfaceWriter::ListSurfaceWriter(
     qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
     : m_board(board),
       m_earlierCuts(context.earlierCuts),
+      m_leftovers(context.leftovers),
       m_waiting(context.cuts ? nullptr : context.waiting),
       m_workspace(board.ToBoard(context.workspace)),
       m_growing(context.adds ? board.FindNails(m_workspace) : qdvNailRect()),
@@ -43,7 +45,7 @@ bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
 /// Whether other tool parts will have removed all material between two heights before the checked part arrives.
 bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const
 {
-    if (!m_earlierCuts && !m_waiting)
+    if (!m_earlierCuts && !m_leftovers && !m_waiting)
         return false;
     qdvNail nail = m_board.GetNail(column, row);
     if (m_waiting)
@@ -60,11 +62,11 @@ bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
         const float top = std::min(high - m_play, nail[i + 1].height);
         if (!(bottom < top) || nail[i + 1].height - nail[i].height < m_thinnest)
             continue;
-        if (!m_earlierCuts)
+        if (!m_earlierCuts && !m_leftovers)
             return false;
         from[order[2]] = bottom + m_board.GetBase();
         to[order[2]] = top + m_board.GetBase();
-        if (!m_earlierCuts->Contain(from, to))
+        if (!(m_earlierCuts && m_earlierCuts->Contain(from, to)) && !(m_leftovers && m_leftovers->Contain(from, to)))
             return false;
     }
     return true;

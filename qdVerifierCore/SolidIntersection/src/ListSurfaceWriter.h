@@ -104,6 +104,7 @@ private:
 
     qdvListSurface& m_board;
     const EarlierCuts* m_earlierCuts;
+    const Leftovers* m_leftovers;
     const qdvIntersectorCache* m_waiting;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailRect m_growing;                 ///< the outermost nails bound the stock, so nothing may grow on them

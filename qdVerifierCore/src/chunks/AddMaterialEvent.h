@@ -15,6 +15,8 @@ public:
     /// Whether it adds exactly that, whatever the chunks are called.
     bool Adds(const qdvExtFieldWorkpiece& material) const;
 
+    bool MayAddMaterial() const override { return true; }
+
     /// Throws for a height field.
     void Apply(const SimulationEventContext& context) const override;
     bool CanChangeParts() const override { return false; }

@@ -308,7 +308,7 @@ float MoveRunner::FindCollisionTime(const qdvToolTrace& trace, float tolerance)
             .rotaryAxis = m_parameters.m_turningRotaryAxis,
             .moveParameters = m_options,
             .safetyDistances = simulation.GetParameterList().GetCurrentParameters().safetyDistances,
-            .moves = simulation.GetMoveList(),
+            .list = simulation,
         });
 }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
+#include "qdVerifierCore/src/intersection/FilmsOfArcs.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -103,6 +104,7 @@ IntersectorCallContext MakeContext(
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,
+        .leftovers = parameters.films,
         .waiting = &structures,
         .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
         .center = parameters.center ? std::optional(board.ToBoard(*parameters.center)) : std::nullopt,

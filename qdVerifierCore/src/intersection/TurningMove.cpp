@@ -6,6 +6,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
+#include "qdVerifierCore/src/intersection/FilmsOfArcs.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -83,7 +84,9 @@ public:
             {
                 if (steps.size() > 1)
                     region = cadcam::Simplify(region, m_tolerance / 2);
-                if (m_parameters.collisionCheck && !m_parameters.cutting)
+                if (m_parameters.films)
+                    region = LeaveOutFilms(std::move(region));
+                if ((m_parameters.collisionCheck || m_parameters.films) && !m_parameters.cutting)
                     region = GetSurelyPassed(region);
             }
             steps.clear();
@@ -165,6 +168,26 @@ private:
             for (const qdvToolElement* cutter : m_parameters.earlierCuts->GetCutters())
                 steps.push_back(Sweep(*cutter, 0, way));
         return cadcam::Unite(steps);
+    }
+
+    /// Takes out where arcs have truly been, the latest first, until nothing else is met.
+    Region LeaveOutFilms(Region region)
+    {
+        constexpr double kSmallest = 1e-3; // of the distance between nails
+        const qdvTurnedSpace space = GetSpace(region);
+        const Box place = m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius);
+        for (const std::uint64_t arc : m_parameters.films->Find(place, m_parameters.spindle))
+        {
+            if (!IsMet(region))
+                break;
+            const auto [elements, way] = m_parameters.films->Follow(arc, kSmallest * m_workpiece.GetPrecision());
+            std::vector<Region> passed;
+            for (const qdvGeneralLinearToolTrace& piece : way.segments)
+                for (const qdvToolElement* element : elements)
+                    passed.push_back(Sweep(*element, 0, piece));
+            region = Combine(region, cadcam::Unite(passed), cadcam::BooleanOperationType::Difference);
+        }
+        return region;
     }
 
     /// Shrinks a region by its possible error, so that rounding is no collision. Material left by an earlier cut has
@@ -260,19 +283,25 @@ private:
         }
     }
 
+    static qdvTurnedSpace GetSpace(const Region& region)
+    {
+        qdvTurnedSpace space;
+        for (const cadcam::qd2dPolygon& polygon : region)
+            for (const auto& point : polygon)
+                space = {
+                    std::min(space.first, point.x), std::max(space.last, point.x), std::max(space.radius, point.y)};
+        return space;
+    }
+
     /// Removes the region all around the axis. Returns whether it met material.
     bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
         ReachAxis(region, GetTolerance());
-        qdvTurnedSpace space;
+        const qdvTurnedSpace space = GetSpace(region);
         double lowestRadius = 3e38;
         for (const cadcam::qd2dPolygon& polygon : region)
             for (const auto& point : polygon)
-            {
-                space = {
-                    std::min(space.first, point.x), std::max(space.last, point.x), std::max(space.radius, point.y)};
                 lowestRadius = std::min(lowestRadius, point.y);
-            }
         if (space.first > m_material.last || space.last < m_material.first || lowestRadius > m_material.radius)
             return false;
 
@@ -284,7 +313,8 @@ private:
             if (!parameters.interleaving.HasBoard(board.GetDirection()))
                 continue;
             IntersectorCallContext context = MakeContext(interval, parameters, board, board.ToBoard(around));
-            context.earlierCuts = nullptr; // they were already subtracted from the region
+            context.earlierCuts = nullptr; // these were already subtracted from the region
+            context.leftovers = nullptr;
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;

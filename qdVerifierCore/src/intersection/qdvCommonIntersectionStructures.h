@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
+#include "qdVerifierCore/src/intersection/FilmsOfArcs.h"
 #include "qdVerifierCore/src/intersection/SweptRegions.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
@@ -62,6 +63,7 @@ public:
     void PrepareForDivisionCount(std::int32_t count) override;
 
     SweptRegions sweptRegions;
+    PassedArcs passedArcs;
 };
 
 /// Divides a stock into `sliceCount` slices, one for each thread. Must be called before moves are simulated.

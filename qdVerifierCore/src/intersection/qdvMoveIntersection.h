@@ -21,6 +21,8 @@ class EarlierCuts;
 
 namespace Verifier
 {
+class FilmsOfArcs;
+
 /// Simulates one element of a tool on one move: chooses the algorithm for the kind of move, the element's shape and the
 /// kind of stock.
 namespace qdvMoveIntersection
@@ -65,6 +67,7 @@ struct Parameters
     bool stopAtFirstHit = false;                  ///< the caller only wants to know whether there is any hit
     bool simulatesHoles = false;                  ///< a hollow at the element's end leaves material
     const SI::EarlierCuts* earlierCuts = nullptr; ///< a check ignores them
+    const FilmsOfArcs* films = nullptr;           ///< a check ignores them, too
 };
 
 struct Result

@@ -13,7 +13,8 @@
 namespace Verifier::SI
 {
 class EarlierCuts;
-}
+class Leftovers;
+} // namespace Verifier::SI
 
 namespace Verifier
 {
@@ -63,9 +64,10 @@ struct IntersectorCallContext
     bool checks = false;          ///< each change counts as a collision, so rounding errors must not change anything
     bool stopsAtFirstHit = false; ///< the caller only wants to know whether anything changes
 
-    // Material that a check ignores: what other parts cut before, what is still to be cut at the end of a movement, and
-    // what is thinner than `thinnest` on a nail.
+    // Material that a check ignores: what other parts cut before, what earlier moves should have removed, what is still
+    // to be cut at the end of a movement, and what is thinner than `thinnest` on a nail.
     const SI::EarlierCuts* earlierCuts = nullptr;
+    const SI::Leftovers* leftovers = nullptr;
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
 

@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/EarlierArcs.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
@@ -292,18 +291,7 @@ void ToolElementPasses::CheckCollisions()
     m_lead = FindLead();
     m_forgives = m_cuts && m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     if (m_isRapid) // first look whether there is any material at all: mostly there is none
-    {
-        m_isFree = !MeetsAnything(pass);
-        if (!m_isFree)
-            m_filmOfArcs = FindFilmOfArcs(m_context.move.GetTrace(), m_element.GetToolIndex(),
-                m_context.parameters.moves, m_context.move.GetParameters().moveNumber, *m_batch.workpiece);
-        if (m_filmOfArcs > 0)
-        {
-            pass.offset = GetOffset();
-            m_lead = FindLead();
-            m_isFree = !MeetsAnything(pass);
-        }
-    }
+        m_isFree = !MeetsAnything(pass) || MeetsOnlyFilms(pass);
     if (!m_isFree || !pass.callbacks->empty())
         Look(pass, Results::Collided);
 }
@@ -318,6 +306,25 @@ bool ToolElementPasses::MeetsAnything(PassParameters pass)
     return Intersect(m_endOfCut, 1, pass).flags & Result::Touched;
 }
 
+/// Whether all that the element meets was left by arcs. If so, the pass ignores it from now on.
+bool ToolElementPasses::MeetsOnlyFilms(PassParameters& pass)
+{
+    PassParameters deep = pass;
+    deep.offset = std::min(pass.offset, -FilmsOfArcs::GetThickest(*m_batch.workpiece));
+    const Frame::Vector lead = std::exchange(m_lead, {});
+    const bool isDeep = MeetsAnything(deep);
+    m_lead = lead;
+    if (isDeep)
+        return false;
+    m_filmsOfArcs.emplace(m_context.parameters.list, m_context.move.GetParameters().moveNumber, *m_batch.workpiece);
+    PassParameters shallow = pass;
+    shallow.films = &*m_filmsOfArcs;
+    if (MeetsAnything(shallow))
+        return false;
+    pass.films = shallow.films;
+    return true;
+}
+
 /// By how much the element shrinks before it is checked: zero or negative.
 float ToolElementPasses::GetOffset() const
 {
@@ -326,8 +333,8 @@ float ToolElementPasses::GetOffset() const
 
 float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const
 {
-    return std::max(m_filmOfArcs, -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-                                      m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances));
+    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(
+        m_element.GetType(), m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances);
 }
 
 /// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run

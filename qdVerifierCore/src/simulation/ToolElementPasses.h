@@ -55,6 +55,7 @@ private:
     void CheckSafetyDistance();
     void CheckCollisions();
     bool MeetsAnything(PassParameters pass);
+    bool MeetsOnlyFilms(PassParameters& pass);
     float GetOffset() const;
     float GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const;
     Frame::Vector FindLead() const;
@@ -83,12 +84,12 @@ private:
     bool m_isCollisionChecked = false;
     float m_endOfCut = 0;    ///< a rapid move counts as a normal cut up to this share of its length
     Frame::Vector m_lead{};  ///< how much farther than the move collisions are looked for
-    float m_filmOfArcs = 0;  ///< a rapid move returns to an arc, where so much may be left
     bool m_isFree = false;   ///< a rapid move that meets no material
     bool m_forgives = false; ///< the collision tolerance is greater than nails can show
     bool m_hasHit = false;   ///< the collision check has cut nails that now carry this move's number
     bool m_touches = false;  ///< a rapid move that may touch material within the nails' tolerance
     std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the present check, if other elements cut, too
+    std::optional<FilmsOfArcs> m_filmsOfArcs;     ///< if a rapid move only touches material
     qdvToolMoveSimulationResults& m_results;
 };
 } // namespace Verifier::qdvMoveSimulation

@@ -6,8 +6,7 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
-#include "qdVerifierCore/src/simulation/EarlierArcs.h"
-#include "qdVerifierCore/src/state/qdvMoveList.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -91,15 +90,13 @@ private:
             return false;
         if (distance > 0)
             return true;
-        if (!m_filmOfArcs)
-            m_filmOfArcs = FindFilmOfArcs(
-                m_trace, m_tool.GetIndex(), m_parameters.moves, m_parameters.moves.GetCount(), m_workpiece);
-        return *m_filmOfArcs == 0 || Touches(element, -*m_filmOfArcs, segments);
+        return Touches(element, -FilmsOfArcs::GetThickest(m_workpiece), segments) ||
+               Touches(element, 0, segments, &m_filmsOfArcs);
     }
 
     /// Whether an element meets material when it is enlarged by an offset, or smaller if that is negative.
-    bool Touches(
-        const qdvToolElement& element, float offset, const qdvMoveIntersection::LinearizedToolTrace& segments) const
+    bool Touches(const qdvToolElement& element, float offset, const qdvMoveIntersection::LinearizedToolTrace& segments,
+        const FilmsOfArcs* films = nullptr) const
     {
         const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
         const VerifierUtil::qdvToolBehavior& ofTool = m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex());
@@ -124,6 +121,7 @@ private:
         pass.offset = offset;
         pass.previousFrame = segments.segments.front().GetStartPosition();
         pass.stopAtFirstHit = true;
+        pass.films = films;
 
         const qdvToolMemory& tools = FindCommonStructures(m_workpiece)->GetStructures({});
         std::optional<SI::EarlierCuts> earlierCuts;
@@ -146,7 +144,7 @@ private:
     const qdvToolTrace& m_trace;
     const SearchParameters& m_parameters;
     const CutSettings m_settings;
-    mutable std::optional<float> m_filmOfArcs; ///< not set until something is touched
+    const FilmsOfArcs m_filmsOfArcs{m_parameters.list, m_parameters.list.GetMoveList().GetCount(), m_workpiece};
 };
 } // namespace
 

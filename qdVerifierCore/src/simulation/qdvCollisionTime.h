@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-class qdvMoveList;
+class qdvSimulationList;
 
 /// Finds how far a tool can move before it first collides. The stock isn't changed.
 namespace qdvCollisionTime
@@ -19,7 +19,7 @@ struct SearchParameters
     VerifierUtil::TurningRotaryAxis rotaryAxis;
     const qdvAdditionalMoveParameters& moveParameters;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
-    const qdvMoveList& moves; ///< all earlier ones
+    const qdvSimulationList& list; ///< with all earlier moves
 };
 
 constexpr float kNever = 3e38f;

@@ -9,7 +9,6 @@
 
 namespace Verifier
 {
-class qdvMoveList;
 class qdvNailCallbackTable;
 
 namespace qdvRuntime
@@ -45,7 +44,7 @@ struct MoveParameters
 {
     const qdvTimeTrackedParameters& tracked; ///< the settings that held for the move
     const BatchParameters& batch;
-    const qdvMoveList& moves; ///< with all earlier ones
+    const qdvSimulationList& list; ///< with all earlier moves
 };
 
 /// Working data; kept from move to move to save allocations.

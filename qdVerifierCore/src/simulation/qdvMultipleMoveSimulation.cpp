@@ -267,7 +267,7 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
         const qdvTool& tool = list.GetToolList().GetToolOfMove(move);
         Results result;
         qdvMoveSimulation::SimulateToolMove(
-            move, tool, {list.GetParameterList().GetParametersAt(i), batch, moves}, slice, scratch, result);
+            move, tool, {list.GetParameterList().GetParametersAt(i), batch, list}, slice, scratch, result);
         results.push_back(result);
 
         if (!progress)

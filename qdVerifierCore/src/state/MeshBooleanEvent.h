@@ -18,6 +18,7 @@ class MeshBooleanEvent : public EventWith<CombinedMesh>
 public:
     using EventWith::EventWith;
 
+    bool MayAddMaterial() const override { return value.how == MeshBoolean::Unite; }
     void Apply(const SimulationEventContext& context) const override
     {
         CombineWithMesh(context.workpiece, value.mesh, value.how);

@@ -27,6 +27,7 @@ public:
     /// Whether the event changes the stock or how it is cut. Then no thread may simulate later moves before it.
     virtual bool ChangesStock() const { return true; }
     virtual bool ChangesMaterial() const { return ChangesStock(); } ///< without a cut
+    virtual bool MayAddMaterial() const { return false; }
     virtual void Apply(const SimulationEventContext& context) const = 0;
 
     /// Whether the event can be repeated on a part of the stock, with the same result as on the whole stock.
@@ -67,6 +68,7 @@ public:
 class UnrepeatedEvent : public SimulationEvent
 {
 public:
+    bool MayAddMaterial() const override { return true; }
     void Apply(const SimulationEventContext&) const override {}
     bool CanChangeParts() const override { return false; }
 };

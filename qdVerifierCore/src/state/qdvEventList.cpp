@@ -2,6 +2,9 @@
 
 #include "foundation/Require.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace Verifier
 {
 qdvEventList::qdvEventList() : qdvRestorableList("Verifier::qdvEventList") {}
@@ -36,6 +39,15 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
     const auto next =
         std::ranges::find_if(later, [](const IndexedReplayEvent& item) { return item.event->ChangesStock(); });
     return next == later.end() ? kNoEvent : next->moveIndex;
+}
+
+std::uint64_t qdvEventList::FindLastAddition(std::uint64_t moveIndex) const
+{
+    const auto end = std::ranges::upper_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex);
+    const auto before = std::ranges::subrange(GetItems().begin(), end) | std::views::reverse;
+    const auto last =
+        std::ranges::find_if(before, [](const IndexedReplayEvent& item) { return item.event->MayAddMaterial(); });
+    return last == before.end() ? 0 : last->moveIndex;
 }
 
 const CutsFinishedEvent* qdvEventList::FindFinishedCuts(std::uint64_t moveIndex) const

@@ -303,8 +303,8 @@ public:
     virtual float GetArborCollisionTolerance() const = 0;
     virtual void SetHolderCollisionTolerance(float tolerance) = 0;
     virtual float GetHolderCollisionTolerance() const = 0;
-    /// First 0.000001 of the longest side. Moves that begin or end where the tool has lately been on an arc may touch
-    /// more: what the arc's straight pieces have left, which is at most a tenth of the precision.
+    /// First 0.000001 of the longest side. What the straight pieces of an arc have left, where the tool should have
+    /// been, never counts.
     virtual void SetRapidCollisionTolerance(float tolerance) = 0;
     virtual float GetRapidCollisionTolerance() const = 0;
     /// A length: so far behind a cut a rapid move may still touch the material.
