@@ -428,6 +428,31 @@ TEST(Turning, RoundsABarByAnArc)
     EXPECT_NEAR(lathe.TakeFall(), kPi * 8000 / 3, 0.02 * kPi * 8000 / 3);
 }
 
+/// The arc is cut as straight pieces, which leave a film between their ends.
+TEST(Turning, LetsRapidMovesReturnToAnArc)
+{
+    const Lathe lathe(0.05f);
+    lathe.engine->SetRapidCollisionTolerance(3e38f);
+    lathe.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    const auto at = [](float angle, float distance) -> Frame
+    {
+        const float radius = 15 - distance;
+        return {{30 - radius * std::cos(angle), 0, 20 + radius * std::sin(angle)},
+            Quaternion::FromDirection({1, 0, 0}, 180)};
+    };
+    lathe.engine->Cut(at(0.6f, 14), at(0.6f, 0));
+    lathe.engine->CircularCut(at(0.6f, 0), at(-0.6f, 0), {30, 0, 20}, {0, -1, 0});
+    lathe.engine->Cut(at(-0.6f, 0), at(-0.6f, 14));
+    lathe.engine->SetRapidMode(true);
+    for (float angle = -0.55f; angle < 0.6f; angle += 0.1f)
+    {
+        lathe.engine->Cut(at(angle, 10), at(angle, 0));
+        EXPECT_EQ(lathe.engine->GetVerificationResult(), 0u) << angle;
+    }
+    lathe.engine->Cut(at(0, 10), at(0, -0.02f));
+    EXPECT_NE(lathe.engine->GetVerificationResult(), 0u);
+}
+
 /// The corner of an insert is made of longer lines than these moves.
 TEST(Turning, KnowsHowSteepItIsWhereMovesAreShort)
 {

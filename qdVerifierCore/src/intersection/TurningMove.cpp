@@ -173,14 +173,13 @@ private:
     /// Takes out where arcs have truly been, the latest first, until nothing else is met.
     Region LeaveOutFilms(Region region)
     {
-        constexpr double kSmallest = 1e-3; // of the distance between nails
         const qdvTurnedSpace space = GetSpace(region);
         const Box place = m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius);
         for (const std::uint64_t arc : m_parameters.films->Find(place, m_parameters.spindle))
         {
             if (!IsMet(region))
                 break;
-            const auto [elements, way] = m_parameters.films->Follow(arc, kSmallest * m_workpiece.GetPrecision());
+            const auto [elements, way] = m_parameters.films->Follow(arc, static_cast<float>(m_tolerance));
             std::vector<Region> passed;
             for (const qdvGeneralLinearToolTrace& piece : way.segments)
                 for (const qdvToolElement* element : elements)
