@@ -41,7 +41,7 @@ std::vector<const qdvToolElement*> FindElements(const qdvListedMove& move, const
 }
 } // namespace
 
-std::vector<std::uint64_t> PassedArcs::Find(const qdvSimulationList& list, std::uint64_t next,
+std::vector<std::uint64_t> PassedArcs::Find(const qdvSimulationList& list, std::uint64_t first, std::uint64_t next,
     const qdvWorkpiece& stock, const Box& place, const qdvMoveSpindle& spindle)
 {
     const std::lock_guard lock(m_mutex);
@@ -51,7 +51,6 @@ std::vector<std::uint64_t> PassedArcs::Find(const qdvSimulationList& list, std::
         Append(list, m_next, stock);
         m_last = &list.GetMoveList().GetMoveUnsafe(m_next);
     }
-    const std::uint64_t first = list.GetEventList().FindLastAddition(next);
     std::vector<std::uint64_t> found;
     for (std::size_t i = m_passages.size(); i > 0;)
     {
@@ -132,7 +131,7 @@ void PassedArcs::Append(const qdvSimulationList& list, std::uint64_t index, cons
 }
 
 FilmsOfArcs::FilmsOfArcs(const qdvSimulationList& list, std::uint64_t next, const qdvWorkpiece& stock)
-    : m_list(list), m_next(next), m_stock(stock)
+    : m_list(list), m_first(list.GetEventList().FindLastAddition(next)), m_next(next), m_stock(stock)
 {
 }
 
@@ -144,7 +143,7 @@ float FilmsOfArcs::GetThickest(const qdvWorkpiece& stock)
 
 std::vector<std::uint64_t> FilmsOfArcs::Find(const Box& place, const qdvMoveSpindle& spindle) const
 {
-    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, m_next, m_stock, place, spindle);
+    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, m_first, m_next, m_stock, place, spindle);
 }
 
 FilmsOfArcs::Arc FilmsOfArcs::Follow(std::uint64_t index, float deviation) const

@@ -23,10 +23,10 @@ class PassedArcs
 public:
     using Box = geom::TAlignedBox3<float>;
 
-    /// The indices of the arcs before the move `next` that may have passed a place with the same spindle, the latest
-    /// first. Those don't count after which material was added there.
-    std::vector<std::uint64_t> Find(const qdvSimulationList& list, std::uint64_t next, const qdvWorkpiece& stock,
-        const Box& place, const qdvMoveSpindle& spindle);
+    /// The indices of the arcs from the move `first` up to `next` (without it) that may have passed a place with the
+    /// same spindle, the latest first. Those don't count after which a tool has added material there.
+    std::vector<std::uint64_t> Find(const qdvSimulationList& list, std::uint64_t first, std::uint64_t next,
+        const qdvWorkpiece& stock, const Box& place, const qdvMoveSpindle& spindle);
 
     /// What an arc has truly cut. It is made once for all moves and threads that ask for it in short order.
     using Cuts = std::shared_ptr<const SI::EarlierCuts>;
@@ -83,6 +83,7 @@ private:
     PassedArcs::Cuts MakeCuts(std::uint64_t move) const;
 
     const qdvSimulationList& m_list;
+    const std::uint64_t m_first; ///< nothing but tools may have added material since
     const std::uint64_t m_next;
     const qdvWorkpiece& m_stock;
 };
