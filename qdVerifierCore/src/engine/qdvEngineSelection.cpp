@@ -136,6 +136,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
 {
     if (!m_stock)
         return false;
+    m_chunks.PrepareIds();
     m_stock.CatchUp(); // all picks tell whether there is a chunk
     if (partId)
         m_chunks.BringUpToDate();
