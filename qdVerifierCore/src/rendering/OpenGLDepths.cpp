@@ -220,6 +220,37 @@ private:
     Sight m_sight;
     std::array<Sight, 2> m_corners;
 };
+/// Spreads the depths of a view over the stock: where the near plane is very close to the eye, they are nearly the
+/// same.
+void SpreadDepths(View& view, const StockPicture& picture)
+{
+    using Matrix = cadcam::qdMatrix<double, 4, 4>;
+    constexpr double kMargin = 0.01; // so that the farthest places don't count as background
+    geom::TAlignedBox3<float> box;
+    for (const auto& triangle : picture.GetTriangles())
+        for (const PictureVertex& corner : triangle)
+            box.Extend(corner.position);
+    std::array<math::TVector3<float>, 8> corners;
+    box.GetCorners(corners, geom::CornerOrder::TwoQuads);
+    const Matrix toView = Matrix(view.model) * Matrix(view.projection);
+    double first = 1;
+    double last = -1;
+    for (const auto& corner : corners)
+    {
+        const auto [x, y, z, w] =
+            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * toView).GetValues();
+        if (w <= 0)
+            return; // it reaches behind the eye
+        first = std::min(first, std::max(z / w, -1.0));
+        last = std::max(last, std::min(z / w, 1.0));
+    }
+    if (first >= last)
+        return;
+    const double middle = (first + last) / 2;
+    const double scale = (2 - kMargin) / (last - first);
+    for (std::size_t column = 0; column < view.projection.size(); column += 4)
+        view.projection[column + 2] = scale * (view.projection[column + 2] - middle * view.projection[column + 3]);
+}
 } // namespace
 
 Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::Depths depths)
@@ -262,13 +293,15 @@ std::optional<ScreenPoint> FindPoint(
     return depth == Screen::kFarthest ? std::nullopt : std::optional(pixel.GetPoint(pixel.FindDistance()));
 }
 
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)
+geom::TAlignedBox3<float> FindVisibleBox(const View& lastView, const StockPicture& picture)
 {
+    View view = lastView;
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
         return {};
     const OpenGLStateGuard state;
     ReturnTo(view);
+    SpreadDepths(view, picture);
     const OwnProjection projection;
     glMultMatrixd(view.projection.data());
     glMatrixMode(GL_MODELVIEW);
