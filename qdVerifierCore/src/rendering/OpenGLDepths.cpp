@@ -115,11 +115,9 @@ public:
           m_sight(FindSight(view, m_x, m_y)),
           m_corners{FindSight(view, x, fromBottom), FindSight(view, x + 1, fromBottom + 1)}
     {
-        // `SetLayer` draws the stock 33 steps deeper than it is. Drivers take up to twice that, and they round.
-        constexpr double kSteps = 128;
         constexpr int kMostBits = 24; // of the floats in which drivers calculate
-        m_rounding = std::ldexp(kSteps, -std::min(GetOpenGLInteger(GL_DEPTH_BITS), kMostBits)) /
-                     std::abs(view.depthRange[1] - view.depthRange[0]);
+        m_step = std::ldexp(1.0, -std::min(GetOpenGLInteger(GL_DEPTH_BITS), kMostBits)) /
+                 std::abs(view.depthRange[1] - view.depthRange[0]);
     }
 
     ScreenPoint GetPoint(double distance) const { return {GetPlace(distance), static_cast<float>(GetSize(distance))}; }
@@ -206,17 +204,19 @@ private:
     /// pixel. `steepness`: how far one goes along the way until a face is one away.
     bool WasDrawn(double distance, double steepness) const
     {
-        constexpr double kMost = 1000; // for faces that are hardly seen
+        constexpr double kMost = 1000;   // for faces that are hardly seen
+        constexpr double kRounding = 16; // steps
+        constexpr double kDeeper = 66;   // `SetLayer` asks for 33 steps, and drivers may take two for one
         const double margin = GetSize(distance) * std::min(steepness, kMost / Length(m_sight.way));
-        return GetDepth(distance) <= 1 && GetDepth(distance - margin) - m_rounding <= m_depth &&
-               m_depth <= GetDepth(distance + margin) + m_rounding;
+        return GetDepth(distance) <= 1 && GetDepth(distance - margin) - kRounding * m_step <= m_depth &&
+               m_depth <= GetDepth(distance + margin) + (kDeeper + kRounding) * m_step;
     }
 
     const View& m_view;
     double m_x; ///< its middle
     double m_y;
     double m_depth;
-    double m_rounding; ///< of depths
+    double m_step; ///< between depths
     Sight m_sight;
     std::array<Sight, 2> m_corners;
 };
