@@ -194,6 +194,13 @@ TEST(Chunks, AreFoundBeforeTheNextCutUnlessTheUserStopsIt)
     EXPECT_EQ(results.size(), 1u);
     EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
     EXPECT_EQ(host.GetChunkAt({10, 30, 10}), 2);
+
+    host.engine->ResimulateStock();
+    User asker;
+    host.engine->SetProgressHandler(&asker);
+    EXPECT_THROW(host.engine->GetNumberOfChunks(), misc::qdException) << "the first question searches, too";
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 3u);
+    host.engine->SetProgressHandler(nullptr);
 }
 
 TEST(Chunks, AreFoundAfterACutInWhichTheHostHasAskedForThem)

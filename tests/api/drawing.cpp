@@ -27,6 +27,7 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <tuple>
 
 namespace
 {
@@ -1676,6 +1677,39 @@ TEST(Picks, TakeAwayOnlyThePieceThatWasClicked)
         const bool isLeftShown = mode == VerifierUtil::SelectionMode::RemoveChunk;
         EXPECT_NEAR(host.engine->GetCurrentStockVolume(), isLeftShown ? 96'000 : 200'000, 1000);
     }
+}
+
+/// Many viewers have a near plane so close to the eye that all depths are nearly the same.
+TEST(Picks, FindTheStockAlsoWhereDepthsTellNothing)
+{
+    OpenGLView view(64);
+    const MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    host.engine->SetMoveID(3);
+    host.engine->Cut(host.At(-10, 20, 15), host.At(30, 20, 15));
+    glMatrixMode(GL_PROJECTION);
+    glLoadIdentity();
+    constexpr double kNear = 0.001;
+    glFrustum(-kNear / 10, kNear / 10, -kNear / 10, kNear / 10, kNear, 10000);
+    glMatrixMode(GL_MODELVIEW);
+    glTranslated(-30, -20, -500);
+    const auto pick = [&](int x, int y)
+    {
+        MillingHost::Point place;
+        float moveId = 0;
+        const bool isFound =
+            host.engine->SelectSurfaceInfo(x, y, {}, &place, nullptr, &moveId, nullptr, nullptr, nullptr);
+        return std::tuple(isFound, place.z, moveId);
+    };
+    view.Clear();
+    host.engine->Draw();
+    EXPECT_EQ(pick(45, 32), (std::tuple(true, 20.0f, -1.0f)));
+    EXPECT_EQ(pick(25, 32), (std::tuple(true, 15.0f, 3.0f)));
+    EXPECT_FALSE(std::get<0>(pick(5, 32)));
+    host.engine->SetSectionPlane({0, 0, -1}, 10, true);
+    view.Clear();
+    host.engine->Draw();
+    EXPECT_FALSE(std::get<0>(pick(25, 32))) << "only the middle of the section is there";
 }
 
 /// Hosts draw more after the stock, like a small view in a corner, and not all tidy up.

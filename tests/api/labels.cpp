@@ -189,5 +189,20 @@ TEST(ZoomByMouse, ShowsWhatIsVisible)
     host.engine->SetSelectionMode(Mode::ZoomIn);
     host.Pick(5, 5); // all of it is visible, but for the bottom
     EXPECT_NEAR(getWidth(), 64, 2);
+
+    for (const double near : {1.0, 1e-3}) // all depths are nearly the same then
+    {
+        SCOPED_TRACE(near);
+        glMatrixMode(GL_PROJECTION);
+        glLoadIdentity();
+        glFrustum(-near / 10, near / 10, -near / 10, near / 10, near, 1e4);
+        glMatrixMode(GL_MODELVIEW);
+        glLoadIdentity();
+        glTranslated(0, 0, -200);
+        host.Draw();
+        host.engine->IncreaseZoom();
+        EXPECT_NEAR(getWidth(), 20, 4);
+        host.engine->DecreaseZoom();
+    }
 }
 } // namespace

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/ParallelFor.h"
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -151,8 +152,10 @@ const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(
     qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler)
 try
 {
+    const bool wasShown = std::exchange(m_isShown, m_isShown || progressHandler);
+    const misc::AtEnd end([this, wasShown] { m_isShown = wasShown; });
     NoteChanges(workpiece);
-    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()}, progressHandler);
+    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()}, wasShown ? nullptr : progressHandler);
     m_changedBlocks.clear();
     Join();
     return m_pieces;

@@ -33,7 +33,8 @@ public:
     ChangedSpace NoteChanges(qdvWorkpiece& workpiece);
 
     /// Looks at what has changed in the stock since the last call. Some pieces have no nail points: they only lie
-    /// beside a block that knows them. The host may stop it, see `WorkWatch`; the next call looks again then.
+    /// beside a block that knows them. The host may stop it, see `WorkWatch`; the next call looks again then. What the
+    /// host asks while it sees the work is answered in silence.
     const std::vector<Piece>& Update(
         qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 
@@ -83,5 +84,6 @@ private:
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
     std::vector<Piece> m_pieces;
+    bool m_isShown = false; ///< whether the host is being shown an update
 };
 } // namespace Verifier

@@ -36,6 +36,7 @@ std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
         qdDebugSettings::GetNewChunk(), "Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
     if (!m_stock)
         return 0;
+    m_chunks.PrepareIds();
     ids = m_chunks.FindIds();
     return ids.size();
 }
@@ -52,6 +53,7 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
     ids.clear();
     if (m_stock)
     {
+        m_chunks.PrepareIds();
         const std::set<std::int32_t> found = m_chunks.FindAt(positions, tolerance);
         ids.assign(found.begin(), found.end());
     }

@@ -123,7 +123,8 @@ std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int
 {
     std::optional<OpenGLOutput::ScreenPoint> found;
     if (m_stock && m_view.lastView)
-        found = OpenGLOutput::FindPoint(*m_view.lastView, x, y, m_display.GetLast(), m_view.section);
+        found = OpenGLOutput::FindPoint(
+            *m_view.lastView, x, y, m_parameters.m_workpieceVisible ? m_display.GetLast() : nullptr, m_view.section);
     if (!found)
         LogLine() << "GetPos returned false for (" << x << "/" << y << ")";
     return found;
@@ -135,6 +136,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
 {
     if (!m_stock)
         return false;
+    m_chunks.PrepareIds();
     m_stock.CatchUp(); // all picks tell whether there is a chunk
     if (partId)
         m_chunks.BringUpToDate();

@@ -100,7 +100,7 @@ void qdvEngine::ZoomToVisible()
     if (visible.Contains(material.min) && visible.Contains(material.max))
         m_stock.LeaveZoom();
     else
-        ZoomTo(visible);
+        ZoomTo(visible.Grown(m_stock->GetPrecision() / 2)); // a face seen from straight above has no thickness
 }
 
 /// Zooms to a box. The smaller it is, the finer is the grid, so that the number of nails stays about the same.

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verifier::OpenGLOutput
 {
@@ -83,46 +84,172 @@ private:
     GLuint m_buffer = 0;
 };
 
-/// Faces are drawn a little deeper than they are (see `SetLayer`): the more so, the more their depth changes within a
-/// pixel. But a place drawn too deep is still within a pixel of the face's plane. Returns where the line of sight has
-/// passed through such a face, and the place itself where there is none, as at lines beside the stock and in its
-/// section.
-cadcam::qdTPoint3d<float> MoveToFace(const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& toEye,
-    float pixel, const StockPicture& picture, const Section& section)
+using Place = cadcam::qdTPoint3d<double>;
+
+/// A line of sight. All lines of a view reach the same depth at the same distance.
+struct Sight
 {
-    using Point = cadcam::qdTPoint3d<float>;
-    const Point start = place - toEye * (2 * pixel); // lines are drawn before their faces
-    Point found = place;
-    constexpr float kMost = 1000; // pixels, for faces that are hardly seen
-    float least = kMost * pixel;
-    for (const StockPicture::Piece& piece : picture.pieces)
+    Place start; ///< on the near plane
+    Place way;
+
+    Place At(double distance) const { return start + way * distance; } ///< in lengths of the way
+};
+
+Sight FindSight(const View& view, double x, double y)
+{
+    const Place start = UnProject(view, x, y, 0);
+    return {start, UnProject(view, x, y) - start};
+}
+
+/// Finds what is seen at a pixel. The line of sight tells exactly where it meets the stock. The depth only tells
+/// whether that was drawn: other things may hide it, and the host may have cut some of the stock away. Where the near
+/// plane is very close to the eye, all depths are nearly the same.
+class Pixel
+{
+public:
+    Pixel(const View& view, int x, int fromBottom, std::uint32_t depth)
+        : m_view(view),
+          m_x(x + 0.5),
+          m_y(fromBottom + 0.5),
+          m_depth(depth / double{Screen::kFarthest}),
+          m_sight(FindSight(view, m_x, m_y)),
+          m_corners{FindSight(view, x, fromBottom), FindSight(view, x + 1, fromBottom + 1)}
+    {
+        constexpr int kMostBits = 24; // of the floats in which drivers calculate
+        m_step = std::ldexp(1.0, -std::min(GetOpenGLInteger(GL_DEPTH_BITS), kMostBits)) /
+                 std::abs(view.depthRange[1] - view.depthRange[0]);
+    }
+
+    ScreenPoint GetPoint(double distance) const { return {GetPlace(distance), static_cast<float>(GetSize(distance))}; }
+
+    /// The distance of whatever is seen, as far as the depth tells.
+    double FindDistance() const
+    {
+        const Place place = UnProject(m_view, m_x, m_y, m_depth);
+        return Dot(place - m_sight.start, m_sight.way) / Dot(m_sight.way, m_sight.way);
+    }
+
+    /// The distance of the stock, if that is what is seen.
+    std::optional<double> FindStock(const StockPicture& picture, const Section& section) const
+    {
+        double nearest = std::numeric_limits<double>::infinity();
+        bool isInside = false;
+        for (const StockPicture::Piece& piece : picture.pieces)
+        {
+            if (!MayMeet(piece.box))
+                continue;
+            for (const auto& [a, b, c] : *piece.triangles)
+            {
+                const geom::Triangle<double> corners{Place(a.position), Place(b.position), Place(c.position)};
+                const Place normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+                const double slope = Dot(normal, m_sight.way);
+                if (slope == 0 || (slope > 0 && !section.planes[0].isEnabled))
+                    continue;
+                const double distance = Dot(normal, corners[0] - m_sight.start) / slope;
+                if (distance <= 0 || distance >= nearest ||
+                    !geom::RayHitsTriangle(m_sight.start, m_sight.way, corners) || !section.Shows(GetPlace(distance)) ||
+                    !WasDrawn(distance, Length(normal) / std::abs(slope)))
+                    continue;
+                nearest = distance;
+                isInside = slope > 0;
+            }
+        }
+        if (nearest == std::numeric_limits<double>::infinity())
+            return std::nullopt;
+        return isInside && section.hasCaps ? FindCut(section, nearest) : nearest;
+    }
+
+private:
+    cadcam::qdTPoint3d<float> GetPlace(double distance) const
+    {
+        return static_cast<cadcam::qdTPoint3d<float>>(m_sight.At(distance));
+    }
+    double GetSize(double distance) const { return Length(m_corners[1].At(distance) - m_corners[0].At(distance)); }
+    double GetDepth(double distance) const { return FindDepth(m_view, m_sight.At(std::max(distance, 0.0))); }
+
+    /// The distance at which a section has cut the material that ends at a face.
+    double FindCut(const Section& section, double face) const
+    {
+        double cut = 0;
+        const auto& [primary, secondary] = section.planes;
+        for (const auto& [plane, other] : {std::pair(&primary, &secondary), {&secondary, &primary}})
+        {
+            const Place normal(Normalized(plane->normal));
+            const double slope = Dot(normal, m_sight.way);
+            if (!plane->isEnabled || slope <= 0)
+                continue;
+            const double distance = -(Dot(normal, m_sight.start) + plane->distance) / slope;
+            const bool isOpen = section.isWedge && other->isEnabled && other->Shows(GetPlace(distance));
+            if (distance < face && !isOpen)
+                cut = std::max(cut, distance);
+        }
+        return cut;
+    }
+
+    bool MayMeet(const geom::TAlignedBox3<float>& box) const
     {
         constexpr float kFar = 1e9f; // the outermost boxes have no end
-        Point low = piece.box.min;
-        Point high = piece.box.max;
+        Place low(box.min);
+        Place high(box.max);
         for (int axis = 0; axis < 3; ++axis)
         {
-            low[axis] = std::max(low[axis], -kFar);
-            high[axis] = std::min(high[axis], kFar);
+            low[axis] = std::max<double>(low[axis], -kFar);
+            high[axis] = std::min<double>(high[axis], kFar);
         }
-        if (Length(Cross((low + high) / 2 - start, toEye)) > Length(high - low) / 2 + pixel)
-            continue;
-        for (const auto& [a, b, c] : *piece.triangles)
-        {
-            const Point normal = Cross(b.position - a.position, c.position - a.position);
-            const float slope = Dot(normal, toEye); // 0 for triangles without an area
-            const float distance = Dot(normal, a.position - place);
-            if (slope <= 0 || std::abs(distance) > pixel * Length(normal) || std::abs(distance) >= least * slope ||
-                !geom::RayHitsTriangle<float>(start, toEye, {a.position, b.position, c.position}))
-                continue;
-            const Point onFace = place + toEye * (distance / slope);
-            if (!section.Shows(onFace))
-                continue;
-            least = std::abs(distance) / slope;
-            found = onFace;
-        }
+        return Length(Cross((low + high) / 2.0 - m_sight.start, m_sight.way)) <=
+               Length(high - low) / 2 * Length(m_sight.way);
     }
-    return found;
+
+    /// Whether the picture has this depth, or nearly so. Faces are drawn deeper the more their depth changes within a
+    /// pixel. `steepness`: how far one goes along the way until a face is one away.
+    bool WasDrawn(double distance, double steepness) const
+    {
+        constexpr double kMost = 1000;   // for faces that are hardly seen
+        constexpr double kRounding = 16; // steps
+        constexpr double kDeeper = 66;   // `SetLayer` asks for 33 steps, and drivers may take two for one
+        const double margin = GetSize(distance) * std::min(steepness, kMost / Length(m_sight.way));
+        return GetDepth(distance) <= 1 && GetDepth(distance - margin) - kRounding * m_step <= m_depth &&
+               m_depth <= GetDepth(distance + margin) + (kDeeper + kRounding) * m_step;
+    }
+
+    const View& m_view;
+    double m_x; ///< its middle
+    double m_y;
+    double m_depth;
+    double m_step; ///< between depths
+    Sight m_sight;
+    std::array<Sight, 2> m_corners;
+};
+/// Spreads the depths of a view over the stock: where the near plane is very close to the eye, they are nearly the
+/// same.
+void SpreadDepths(View& view, const StockPicture& picture)
+{
+    using Matrix = cadcam::qdMatrix<double, 4, 4>;
+    constexpr double kMargin = 0.01; // so that the farthest places don't count as background
+    geom::TAlignedBox3<float> box;
+    for (const auto& triangle : picture.GetTriangles())
+        for (const PictureVertex& corner : triangle)
+            box.Extend(corner.position);
+    std::array<math::TVector3<float>, 8> corners;
+    box.GetCorners(corners, geom::CornerOrder::TwoQuads);
+    const Matrix toView = Matrix(view.model) * Matrix(view.projection);
+    double first = 1;
+    double last = -1;
+    for (const auto& corner : corners)
+    {
+        const auto [x, y, z, w] =
+            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * toView).GetValues();
+        if (w <= 0)
+            return; // it reaches behind the eye
+        first = std::min(first, std::max(z / w, -1.0));
+        last = std::max(last, std::min(z / w, 1.0));
+    }
+    if (first >= last)
+        return;
+    const double middle = (first + last) / 2;
+    const double scale = (2 - kMargin) / (last - first);
+    for (std::size_t column = 0; column < view.projection.size(); column += 4)
+        view.projection[column + 2] = scale * (view.projection[column + 2] - middle * view.projection[column + 3]);
 }
 } // namespace
 
@@ -160,27 +287,21 @@ std::optional<ScreenPoint> FindPoint(
     const int fromBottom = view.viewport[3] - y - 1;
     const std::uint32_t depth = ReadDepths(x, fromBottom, 1, 1).front();
     CheckErrors();
-    if (depth == Screen::kFarthest)
-        return std::nullopt;
-
-    const auto corner = UnProject(view, x, fromBottom, depth);
-    const auto opposite = UnProject(view, x + 1, fromBottom + 1, depth);
-    const auto place = (corner + opposite) / 2; // where the depth was taken
-    const auto nearest = (UnProject(view, x, fromBottom, 0) + UnProject(view, x + 1, fromBottom + 1, 0)) / 2;
-    ScreenPoint found{static_cast<cadcam::qdTPoint3d<float>>(place), static_cast<float>(Length(opposite - corner))};
-    if (picture)
-        found.place = MoveToFace(found.place, static_cast<cadcam::qdTPoint3d<float>>(Normalized(nearest - place)),
-            found.pixelSize, *picture, section);
-    return found;
+    const Pixel pixel(view, x, fromBottom, depth);
+    if (const std::optional<double> stock = picture ? pixel.FindStock(*picture, section) : std::nullopt)
+        return pixel.GetPoint(*stock);
+    return depth == Screen::kFarthest ? std::nullopt : std::optional(pixel.GetPoint(pixel.FindDistance()));
 }
 
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)
+geom::TAlignedBox3<float> FindVisibleBox(const View& lastView, const StockPicture& picture)
 {
+    View view = lastView;
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
         return {};
     const OpenGLStateGuard state;
     ReturnTo(view);
+    SpreadDepths(view, picture);
     const OwnProjection projection;
     glMultMatrixd(view.projection.data());
     glMatrixMode(GL_MODELVIEW);
@@ -199,7 +320,8 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
         {
             const std::uint32_t depth = depths[static_cast<std::size_t>(width) * y + x];
             if (depth < Screen::kFarthest)
-                box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
+                box.Extend(static_cast<cadcam::qdTPoint3d<float>>(
+                    UnProject(view, left + x, bottom + y, depth / double{Screen::kFarthest})));
         }
     return box;
 }

@@ -85,14 +85,12 @@ void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section
 
 bool Section::Shows(const cadcam::qdTPoint3d<float>& place) const
 {
-    const auto isBefore = [&](const SectionPlane& plane)
-    { return Dot(Normalized(plane.normal), place) + plane.distance >= 0; };
     const auto& [primary, secondary] = planes;
     if (!primary.isEnabled)
         return true;
     if (!secondary.isEnabled)
-        return isBefore(primary);
-    return isWedge ? isBefore(primary) || isBefore(secondary) : isBefore(primary) && isBefore(secondary);
+        return primary.Shows(place);
+    return isWedge ? primary.Shows(place) || secondary.Shows(place) : primary.Shows(place) && secondary.Shows(place);
 }
 
 void DrawInSection(const Section& section, const SurfaceDrawer& draw)

@@ -14,6 +14,9 @@ struct SectionPlane
     float distance = 0;               ///< of the plane from the origin, against the normal
     bool isEnabled = false;
 
+    /// Whether a place isn't cut away by this plane.
+    bool Shows(const cadcam::qdTPoint3d<float>& place) const { return Dot(Normalized(normal), place) + distance >= 0; }
+
     /// The other side of the same plane.
     SectionPlane GetReversed() const { return {normal * -1.0f, -distance, isEnabled}; }
 

@@ -37,13 +37,20 @@ void ReturnTo(const View& view)
     glClearDepth(areReversed ? 0 : 1);
 }
 
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth)
+cadcam::qdTPoint3d<double> UnProject(const View& view, double x, double y, double depth)
 {
     cadcam::qdTPoint3d<double> place;
-    const double share = (view.isReversed ? Screen::kFarthest - depth : depth) / double{Screen::kFarthest};
-    gluUnProject(
-        x, y, share, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
+    gluUnProject(x, y, view.isReversed ? 1 - depth : depth, view.model.data(), view.projection.data(),
+        view.viewport.data(), &place.x, &place.y, &place.z);
     return place;
+}
+
+double FindDepth(const View& view, const cadcam::qdTPoint3d<double>& place)
+{
+    cadcam::qdTPoint3d<double> screen;
+    gluProject(place.x, place.y, place.z, view.model.data(), view.projection.data(), view.viewport.data(), &screen.x,
+        &screen.y, &screen.z);
+    return view.isReversed ? 1 - screen.z : screen.z;
 }
 
 Screen FindScreen()
@@ -62,9 +69,9 @@ Screen FindScreen()
         Matrix(view.model) * Matrix(view.projection) *
             Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, view.isReversed ? -0.5 : 0.5, 0, x, y, 0.5, 1}),
         std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
-    const Screen::Point center(UnProject(view, left + width / 2, bottom + height / 2));
-    const Screen::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
-    screen.pixel = Length(beside - center) / Length(screen.FindWay(center));
+    const auto center = UnProject(view, left + x, bottom + y);
+    const double diagonal = Length(UnProject(view, left + x + 1, bottom + y + 1) - center);
+    screen.pixel = static_cast<float>(diagonal / Length(eye - center * nearness));
     return screen;
 }
 

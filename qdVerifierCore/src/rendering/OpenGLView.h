@@ -23,8 +23,12 @@ View GetCurrentView();
 /// Draws and reads in the window as the view did, whatever the host has set up since. Its matrices are left out.
 void ReturnTo(const View& view);
 
-/// The place that is seen at a pixel, counted from the left bottom corner, if it lies at this depth.
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Screen::kFarthest / 2);
+/// The place that is seen at a point of the window, counted in pixels from the left bottom corner, if it lies at this
+/// depth. Depths go from 0 at the eye to 1.
+cadcam::qdTPoint3d<double> UnProject(const View& view, double x, double y, double depth = 0.5);
+
+/// The depth of a place in front of the eye.
+double FindDepth(const View& view, const cadcam::qdTPoint3d<double>& place);
 
 /// Finds from where the current view looks. The depths are missing.
 Screen FindScreen();
