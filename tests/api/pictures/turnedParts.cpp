@@ -927,4 +927,32 @@ TEST(RenderedBoards, ShowSmallTurnedRoundingsWithEvenBorders)
             << precision << ", " << rounding;
     }
 }
+
+/// The nose has left its fillet right beside it, so only one cylinder and one arc meet there.
+TEST(RenderedBoards, HaveALineAroundTheSharpEdgeOfATurnedCollar)
+{
+    constexpr float kNose = 0.4f;
+    constexpr float kFace = 6.07f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float collar : {7.3f, 7.4f, 7.5f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(12, 9, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 9.525, 55.0), 0);
+        host.engine->Cut(at(7, 12), at(7, kFace));
+        host.engine->Cut(at(7, kFace), at(collar, kFace));
+        host.engine->Cut(at(collar, kFace), at(collar, 3));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z > 5 && line.start.z < 8)
+                length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * collar, 0.5f) << collar;
+    }
+}
 } // namespace
