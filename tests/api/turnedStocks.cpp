@@ -15,6 +15,7 @@
 #include <cmath>
 #include <numbers>
 #include <string>
+#include <tuple>
 
 namespace
 {
@@ -449,6 +450,34 @@ TEST(TurnedStocks, FollowTheEdgesOfAngularTapersThatStandBesideTheAxis)
         {
             const bool isOnSide = point.y > 0 && point.x > 6 && point.x < 34;
             EXPECT_TRUE(!isOnSide || std::abs(point.y - radius * getSize(point.x) - beside) < 0.03f)
+                << point.x << ", " << point.y;
+        }
+    }
+}
+
+/// Near an edge, each nail shows other radii, and those along the axis end in the sides beside it.
+TEST(TurnedStocks, HaveNoDentsWhereAngularTapersStandAskew)
+{
+    for (const auto& [sideCount, radius, share, angle] : {std::tuple(4, 13.27f, 0.34f, 24.0f), {6, 8.1f, 0.5f, 38.0f},
+             {6, 11.05f, 0.31f, 14.0f}, {8, 5.5f, 0.28f, 0.0f}})
+    {
+        SCOPED_TRACE(radius);
+        const auto bar = MakeFlatSidedBar(VerifierUtil::X_AXIS, radius, sideCount);
+        auto points = bar->GetPoints();
+        const auto getSize = [share](float place) { return 1 - (place - 5) * share / 30; };
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(angle, {1, 0, 0});
+        for (auto& point : points)
+            point = turn.Rotate({point.x, point.y * getSize(point.x), point.z * getSize(point.x)});
+        TurningHost host;
+        host.engine->SetPrecision(0.3f);
+        host.engine->SetMesh(
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(points, bar->GetTriangles(), host.kMetric), -1, {}, {});
+        const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+        ASSERT_EQ(profile->size(), 1u);
+        for (const Point2d& point : profile->front().GetPoints())
+        {
+            const bool isOnSide = point.y > 0 && point.x > 6 && point.x < 34;
+            EXPECT_TRUE(!isOnSide || std::abs(point.y - radius * getSize(point.x)) < 0.02f)
                 << point.x << ", " << point.y;
         }
     }

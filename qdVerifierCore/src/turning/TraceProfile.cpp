@@ -149,6 +149,8 @@ private:
     /// Where the material ends on an axial nail between two radial nails, one of which has material at this radius.
     End FindAxialEnd(Index column, Index row, bool isExit) const
     {
+        if (const std::optional<End> straight = FindOnStraight(column, row))
+            return *straight;
         const double first = m_field.places[std::max(column, 0)];
         const double last = m_field.places[std::min(column + 1, m_columnCount - 1)];
         const double middle = (first + last) / 2;
@@ -186,6 +188,21 @@ private:
         return {};
     }
 
+    /// Where the outline passes the row if it runs straight from one radial nail to the next. Radial nails know the
+    /// edges of angular bars, which mostly pass between axial ones.
+    std::optional<End> FindOnStraight(Index column, Index row) const
+    {
+        constexpr double kStray = 0.01; // in nail distances
+        const End* const before = FindNearest(column, row);
+        const End* const after = FindNearest(column + 1, row);
+        const std::optional<double> place = before && after ? Interpolate(column, row) : std::nullopt;
+        if (!place)
+            return {};
+        const Point way{m_field.places[column + 1] - m_field.places[column], after->place - before->place};
+        const auto isAlong = [&](const End& end) { return std::abs(Dot(way, end.normal)) < kStray * GetSpacing(); };
+        return isAlong(*before) && isAlong(*after) ? std::optional(End{*place, before->normal}) : std::nullopt;
+    }
+
     /// Interpolates between the nearest ends of the two radial nails, if these lie on different sides of the row.
     std::optional<double> Interpolate(Index column, Index row) const
     {
@@ -206,13 +223,21 @@ private:
     /// The distance from the row to the radial nail's nearest end; 0 if it has none.
     double FindDistance(Index column, Index row) const
     {
-        double nearest = 0;
+        const End* const nearest = FindNearest(column, row);
+        return nearest ? nearest->place - m_field.radii[row] : 0;
+    }
+
+    /// The radial nail's end that is nearest to the row; null if it has none.
+    const End* FindNearest(Index column, Index row) const
+    {
+        const End* nearest = nullptr;
         if (column < 0 || column >= m_columnCount)
             return nearest;
+        const auto getDistance = [&](const End& end) { return std::abs(end.place - m_field.radii[row]); };
         for (const auto& [low, high] : m_field.radialNails[column])
-            for (const double distance : {low.place - m_field.radii[row], high.place - m_field.radii[row]})
-                if (nearest == 0 || std::abs(distance) < std::abs(nearest))
-                    nearest = distance;
+            for (const End* const end : {&low, &high})
+                if (!nearest || getDistance(*end) < getDistance(*nearest))
+                    nearest = end;
         return nearest;
     }
 

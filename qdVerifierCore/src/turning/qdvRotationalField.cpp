@@ -114,7 +114,7 @@ private:
 
     Spot GetSpot(const qdvSurfaceElement& point, double beside) const
     {
-        const double height = static_cast<double>(m_board.GetBase()) + point.height;
+        const double height = GetHeight(point);
         const cadcam::qdTPoint3d<double> normal(point.data.normal);
         return m_isAxisFirst ? Spot{{0, beside, height}, normal}
                              : Spot{{0, height, beside}, {normal.y, normal.z, normal.x}};
@@ -122,7 +122,7 @@ private:
 
     End GetEnd(const qdvSurfaceElement& point, double beside) const
     {
-        const double height = static_cast<double>(m_board.GetBase()) + point.height;
+        const double height = GetHeight(point);
         const double radius = std::hypot(height, beside);
         const cadcam::qdTPoint3d<double> normal(point.data.normal);
         const auto [along, across] = m_isAxisFirst ? std::pair(normal.x, normal.y) : std::pair(normal.y, normal.x);
@@ -130,29 +130,48 @@ private:
         return {radius, {along, outwards}};
     }
 
-    /// How near to the axis material reaches that passes its height on a nail. What lies between two lines no nail
-    /// shows. So it goes on to the axis or, farther away, to the next line, unless a groove may lie between them.
-    double FindLeastRadius(std::int32_t place, std::int32_t line) const
+    /// How near to the axis material reaches that passes some heights on a nail, counted from the axis. What lies
+    /// between two lines no nail shows. So it goes on to the axis or, farther away, to the next line if there is
+    /// material at the same heights, unless a groove may lie between them.
+    double FindLeastRadius(std::int32_t place, std::int32_t line, Range<double> heights) const
     {
-        const double beside = m_across.GetCoordinate(line);
+        double beside = m_across.GetCoordinate(line);
         if (std::abs(beside) <= 0.501 * m_across.spacing)
-            return 0;
+            return PassesAxis(heights) ? 0 : std::hypot(beside, std::clamp(0.0, heights.first, heights.last));
         const std::int32_t next = line + (beside > 0 ? -1 : 1);
-        const qdvNail& nail = GetNail(place, next);
-        const bool goesOn = nail.size() == 2 && NailOps::IsInsideMaterial(nail, -m_board.GetBase());
-        return std::abs(m_across.GetCoordinate(goesOn ? next : line));
+        if (const qdvNail& nail = GetNail(place, next); nail.size() == 2)
+        {
+            const double low = std::max(heights.first, GetHeight(nail.front()));
+            const double high = std::min(heights.last, GetHeight(nail.back()));
+            if (low < high)
+            {
+                beside = m_across.GetCoordinate(next);
+                heights = {low, high};
+            }
+        }
+        return std::hypot(beside, std::clamp(0.0, heights.first, heights.last));
+    }
+
+    static bool PassesAxis(const Range<double>& heights) { return heights.first < 0 && heights.last > 0; }
+
+    double GetHeight(const qdvSurfaceElement& point) const
+    {
+        return static_cast<double>(m_board.GetBase()) + point.height;
     }
 
     Interval GetRadii(
         const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, std::int32_t place, std::int32_t line) const
     {
+        constexpr double kSame = 0.01; // in nail distances; the surface of a bore goes on there
         const double beside = m_across.GetCoordinate(line);
         End low = GetEnd(entry, beside);
         End high = GetEnd(exit, beside);
         if (low.place > high.place)
             std::swap(low, high);
-        if (m_board.GetBase() + entry.height < 0 && m_board.GetBase() + exit.height > 0)
-            low = {FindLeastRadius(place, line), {0, -1}};
+        const Range<double> heights{GetHeight(entry), GetHeight(exit)};
+        if (const double least = FindLeastRadius(place, line, heights);
+            PassesAxis(heights) || least < low.place - kSame * m_across.spacing)
+            low = {least, {0, -1}};
         low.normal = NormalizedOr({low.normal.x, std::min(low.normal.y, 0.0)}, {0, -1});
         high.normal = NormalizedOr({high.normal.x, std::max(high.normal.y, 0.0)}, {0, 1});
         return {low, high};

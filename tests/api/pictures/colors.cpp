@@ -167,6 +167,24 @@ TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
     }
 }
 
+/// Four faces of its workspace touch the bar. The nails next to them end in the face that was milled.
+TEST_P(RenderedSurfaces, KeepTheColorOfTheSidesOfAStandingBar)
+{
+    constexpr float kTop = 25;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, GetParam());
+    host.engine->SetStockCylinder(30, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(host.MakeEndMill(50, 40), 0);
+    host.engine->Cut(host.At(-50, 0, kTop), host.At(50, 0, kTop));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const MillingHost::Point lowest = std::ranges::min(triangle.positions, {}, &MillingHost::Point::z);
+        EXPECT_TRUE(lowest.z > kTop - 1 || triangle.colors[0].blue > 0.99f) << lowest.x << ", " << lowest.y;
+    }
+}
+
 /// Also where nothing but the colour tells the cuts apart.
 TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
 {

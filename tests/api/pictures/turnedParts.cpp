@@ -256,6 +256,32 @@ TEST(RenderedBoards, ShowSmallTurnedFilletsAsEvenRings)
     }
 }
 
+/// Their faces are much narrower than the nails are apart.
+TEST(RenderedBoards, HaveNoLinesInTheSmallestTurnedFillets)
+{
+    constexpr float kNose = 0.1f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float face : {8.4f, 8.46f, 8.57f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 9.525, 55.0), 0);
+        host.engine->Cut(at(9.3f, 22), at(9.3f, face));
+        host.engine->Cut(at(9.3f, face), at(14, face));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z < 19 && std::hypot(line.start.x, line.start.y) < 11)
+                length += Length(line.end - line.start);
+        EXPECT_LT(length, 1) << face;
+    }
+}
+
 /// A nose of 1.2 to 1.7 nails' distances leaves it, be the shoulder square or not. That hardly goes on behind it.
 TEST(RenderedBoards, ShowTheFilletAtTheFootOfANarrowShoulder)
 {
@@ -925,6 +951,34 @@ TEST(RenderedBoards, ShowSmallTurnedRoundingsWithEvenBorders)
                 length += Length(line.end - line.start);
         EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * (2 * kRadius - rounding), 15)
             << precision << ", " << rounding;
+    }
+}
+
+/// The nose has left its fillet right beside it, so only one cylinder and one arc meet there.
+TEST(RenderedBoards, HaveALineAroundTheSharpEdgeOfATurnedCollar)
+{
+    constexpr float kNose = 0.4f;
+    constexpr float kFace = 6.07f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float collar : {7.3f, 7.4f, 7.5f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(12, 9, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 9.525, 55.0), 0);
+        host.engine->Cut(at(7, 12), at(7, kFace));
+        host.engine->Cut(at(7, kFace), at(collar, kFace));
+        host.engine->Cut(at(collar, kFace), at(collar, 3));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z > 5 && line.start.z < 8)
+                length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * collar, 0.5f) << collar;
     }
 }
 } // namespace

@@ -46,6 +46,14 @@ public:
     /// Adds all vertices of a cell where grids meet.
     void AddBorderVertices(const Place& cell);
 
+    /// Calls `use(vertex, next)` for the vertices on both sides of each strip that is narrower than its cell.
+    template <class Use>
+    void ForEachStrip(const Use& use) const
+    {
+        for (const auto& [vertex, kind] : m_strips)
+            use(vertex, vertex + 1);
+    }
+
     /// Adds the triangles, once all cells have their vertices.
     void AddTriangles();
 

@@ -238,6 +238,14 @@ void BlockSurfaceBuilder::FindTurns()
                 (square > kLeastOfMill || !data || !m_swept.IsMilled(data->moveWord)))
                 turns[vertex] = turn;
         }
+    const auto keepStrip = [&](std::uint32_t vertex, std::uint32_t next)
+    {
+        constexpr float kWidest = 0.25f; // in nail distances: those of small roundings
+        const Vector way = m_surface.vertices[next] - m_surface.vertices[vertex];
+        if (const float width = Length(way); width > 0 && width < kWidest * m_crossings.GetStock().GetPrecision())
+            turns[vertex] = turns[next] = way / width;
+    };
+    m_polygons.ForEachStrip(keepStrip);
 }
 
 /// Removes vertices that only this block has, so that little is left to do once all blocks are joined.

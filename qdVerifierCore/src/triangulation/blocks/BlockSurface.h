@@ -33,7 +33,9 @@ struct BlockSurface
     static constexpr std::int32_t kNear = 5;
 
     std::vector<Vector> vertices;
-    std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
+    /// For pictures: by how much the normal turns at each vertex where it turns much. On both sides of a strip that is
+    /// narrower than a cell, as small fillets have some, it is the way across that, with the length 1.
+    std::vector<Vector> turns;
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
     geom::TAlignedBox3<float> sight;            ///< where nails farther away were asked, see `NailsInSight`

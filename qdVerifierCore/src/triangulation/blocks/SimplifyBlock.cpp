@@ -44,6 +44,8 @@ public:
     }
 
 private:
+    static constexpr float kOfTurns = 0.9f; ///< longer ones lead across a strip
+
     /// Marks the vertices of triangles that look away from their surface. There the surface is folded, and runs closely
     /// above itself.
     void FindFolds(std::span<Triangle* const> triangles)
@@ -71,6 +73,7 @@ private:
             return;
         for (Leaf& leaf : m_fan)
             leaf.tolerance = GetTolerance(leaf);
+        m_strip = Turns(vertex) && Length(m_turns[vertex]) > kOfTurns ? m_turns[vertex] : Vector();
         m_isNearTurn = std::ranges::any_of(m_fan, [this](const Leaf& leaf) { return Turns(leaf.next); });
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         m_targets.clear();
@@ -115,7 +118,8 @@ private:
         const Vector way = p - m_vertices[vertex];
         const auto strays = [](const Leaf& leaf, const Vector& line)
         { return std::abs(Dot(leaf.normal, line)) > leaf.tolerance; };
-        if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
+        if (std::abs(Dot(m_strip, way)) > m_tolerance.surface ||
+            std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
             return 0;
         float worst = 1;
         for (const Leaf& leaf : m_fan)
@@ -165,6 +169,7 @@ private:
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
+    Vector m_strip;                       ///< the way across the strip beside it, if there is one
     bool m_isNearTurn = false;            ///< so is one of its corners
     std::vector<std::uint32_t> m_targets; ///< where it may go
 };

@@ -12,7 +12,7 @@ namespace Verifier::Dual
 /// - `areOfThinParts`: there the other side of the part is near, so the surface moves less. Vertices where it is folded
 ///   are added to them.
 /// - `turns`: where the surface turns, it keeps vertices and short triangles, since pictures would be lit unevenly
-///   otherwise.
+///   otherwise. Vertices beside a narrow strip stay on their side of it, see `BlockSurface`.
 void SimplifyBlock(std::span<const Vector> vertices, std::span<const Vector> turns, std::uint32_t first,
     std::uint32_t end, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
     std::span<char> areOfThinParts, std::uint32_t endOfTargets = 0);

@@ -159,13 +159,39 @@ geom::TAlignedBox3<float> UprightNails::GetSight() const
     return sight;
 }
 
+/// Returns the nail that tells what has left the surface beside an empty one. On a face of the workspace that a bar
+/// only touches, the empty nail comes from one in material. That ends in the side of a lying bar, but in the top of a
+/// standing one, whose side goes on to the end of the row.
+GridPoint UprightNails::FindBesideWall(GridPoint empty, float height)
+{
+    constexpr float kSteepest = 0.5f; // normal along the nail
+    const GridPoint source{FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first};
+    const GridPoint inwards = source - empty;
+    const auto findMaterial = [&](GridPoint nail)
+    { return qdvBoard::FindMaterial(m_board.GetNail(nail.x, nail.y), height); };
+    const qdvSurfaceElement* const material = findMaterial(source);
+    if (!material || std::abs(material[1].data.normal.z) < kSteepest)
+        return source;
+    for (std::int32_t step = 1; step <= kSight; ++step)
+        for (const std::int32_t way : {-step, step})
+        {
+            const GridPoint nail = source + GridPoint{inwards.y, inwards.x} * way;
+            Note(nail.x, nail.y);
+            if (m_board.Contains(nail.x, nail.y) && !findMaterial(nail))
+                return nail;
+        }
+    return source;
+}
+
 /// The sides of the workspace were there from the beginning.
 const qdvVertexData& UprightNails::FindWallData(GridPoint filled, GridPoint empty, float height)
 {
     qdvVertexData data;
     if (Contains(empty.x, empty.y))
-        data = m_board.FindWallData(Get(filled.x, filled.y),
-            m_board.GetIndex(FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first), height);
+    {
+        const GridPoint beside = FindBesideWall(empty, height);
+        data = m_board.FindWallData(Get(filled.x, filled.y), m_board.GetIndex(beside.x, beside.y), height);
+    }
     const qdvSurfaceElement* const material = qdvBoard::FindMaterial(Get(filled.x, filled.y), height);
     data.chunkId = material ? material->data.chunkId : qdvVertexData::kNone;
     return m_wallData.emplace_back(data);

@@ -65,6 +65,7 @@ private:
     static std::pair<std::int32_t, float> FindSource(const Axis& axis, std::int32_t line);
 
     bool IsRound(GridPoint nail, GridPoint inwards, float height);
+    GridPoint FindBesideWall(GridPoint empty, float height);
     void Note(std::int32_t i, std::int32_t j)
     {
         m_asked.Extend(cadcam::qdTPoint3d<float>(static_cast<float>(i), static_cast<float>(j), 0));

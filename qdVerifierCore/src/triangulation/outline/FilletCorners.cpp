@@ -136,6 +136,20 @@ bool MayBeOnArc(std::span<const End> ends, int side, double spacing)
     return std::ranges::none_of(ends, isBeyond);
 }
 
+/// Whether the outline goes on from an arc on both sides of the nail end that told it. At a sharp edge, that end lies
+/// on one of the sides itself: an arc that touches both can be drawn there, too.
+bool IsBetweenSides(const Arc& arc, std::span<const Face> outline, double spacing)
+{
+    constexpr double kLeastTurn = 0.1; // a sine
+    const auto goesOn = [&](int way)
+    {
+        const auto isThere = [&](const End& end)
+        { return way * GetTurn(arc.inside.normal, end.normal) > kLeastTurn && arc.GoesOnTo(end, spacing); };
+        return std::ranges::any_of(outline, isThere);
+    };
+    return goesOn(1) && goesOn(-1);
+}
+
 /// The small arcs on which nail ends in one place lie.
 struct FoundArcs
 {
@@ -157,8 +171,9 @@ FoundArcs FindArcs(std::span<const Face> ends, std::span<const Face> outline, in
                               : side > 0                         ? FindRadius(end, outline, spacing)
                                                                  : FindRadiusOfEdge(end, outline, spacing);
         found.hasLarge |= radius >= largest;
-        if (radius > kSmallest * spacing && radius < largest)
-            found.arcs.push_back({end.place + end.normal * (side * radius), side * radius, end});
+        const Arc arc{end.place + end.normal * (side * radius), side * radius, end};
+        if (radius > kSmallest * spacing && radius < largest && (side > 0 || IsBetweenSides(arc, outline, spacing)))
+            found.arcs.push_back(arc);
     }
     for (Arc& arc : found.arcs)
         for (const Face& end : ends)
