@@ -427,6 +427,10 @@ TEST(StockMesh, DoesNotCutItselfWhereGroovesMeet)
     EXPECT_EQ(getCuts(ball(3.5), {6, 10, 8.5f}, {18, 2.5f, 3.5f}, flat(3), {14, 3, 5}, {4.5f, 7, 5.5f}), 0u);
     EXPECT_EQ(getCuts(ball(7), {16.5f, 1, 3}, {12, 10.5f, 5}, ball(4.5), {16.5f, 15, 4.5f}, {5, 3, 7}), 0u);
     EXPECT_EQ(getCuts(flat(4), {12.5f, 15, 5.5f}, {4.5f, 4, 7.5f}, flat(3.5), {3, 13.5f, 7.5f}, {6.5f, 18, 3.5f}), 0u);
+    EXPECT_EQ(
+        getCuts(ball(4.5), {11.5f, 17, 6.5f}, {6.5f, 16, 4}, ball(3.5), {12, 15.5f, 8.5f}, {13.5f, 12, 8.5f}), 0u);
+    EXPECT_EQ(getCuts(flat(6), {17.5f, 3, 4.5f}, {3.5f, 15.5f, 7.5f}, ball(2), {16, 10, 4.5f}, {11, 4, 7.5f}), 0u);
+    EXPECT_EQ(getCuts(flat(6.5), {6, 13, 4.5f}, {8.5f, 13.5f, 6.5f}, flat(5), {5.5f, 5.5f, 3.5f}, {2.5f, 2, 4.5f}), 0u);
 
     model = VerifierUtil::QDV_FM_FIELD; // where finer nails tell how the walls run
     EXPECT_EQ(getCuts(ball(4), {5, 8.5f, 2}, {15.5f, 3, 2}, flat(3), {3, 11, 5}, {13.5f, 2.5f, 5}), 0u);

@@ -2,10 +2,10 @@
 
 #include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
-#include "qdVerifierCore/src/offsetter/Untangle.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/reduction/Untangle.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>
@@ -121,8 +121,9 @@ public:
 
     void Untangle()
     {
-        Verifier::Untangle(
-            m_surface, [this](const Corners& corners) { return IsNearEnough(corners); }, m_progressHandler);
+        Dual::Untangle(
+            m_surface, Dual::FindCuts(m_surface), std::numeric_limits<float>::infinity(),
+            [this](const Corners& corners) { return IsNearEnough(corners); }, m_progressHandler);
     }
 
     void Reduce()

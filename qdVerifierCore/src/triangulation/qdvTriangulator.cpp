@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/triangulation/blocks/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/reduction/Untangle.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -13,6 +14,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace Verifier
@@ -95,6 +97,12 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
         ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,
             workpiece.GetProgressHandler());
+        const float cell = std::pow(workpiece.GetPrecision(), 3.0f);
+        for (const float room : {0.01f, 0.1f, 1.0f}) // in cells: the surface changes no more than it must
+            if (const auto cuts = FindCutsOfStock(surface); !cuts.empty())
+                Untangle(surface, cuts, room * cell, {}, workpiece.GetProgressHandler());
+            else
+                break;
         surface.DropHidden();
         LogLine() << "Mesh reduction done after " << timer.GetElapsed();
     }

@@ -158,8 +158,14 @@ void BlockPolygons::AddPolygons(int axis, const Place& edge)
         return;
     const bool isAlone = m_crossings[lowest].next == Crossing::kNone;
     const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
+    const geom::TAlignedBox3<float> inner = m_crossings.GetInnerBox(edge, GetNext(edge, axis));
     for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings[i].next)
-        AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
+    {
+        Vector place = m_crossings[i].position;
+        if (m_tolerance.keepsApart) // also where several edges are crossed at the grid point in which they meet
+            place[axis] = std::clamp(place[axis], inner.min[axis], inner.max[axis]);
+        AddPolygon(i, place, isAlone ? &line : nullptr, FindNormal(axis, i));
+    }
 }
 
 /// Returns the normal at a crossing. If no nail tells it, the polygon does, unless it is small.
@@ -176,8 +182,8 @@ Vector BlockPolygons::FindNormal(int axis, std::uint32_t index) const
 }
 
 /// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
-/// vertex at its crossing.
-void BlockPolygons::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
+/// vertex at its crossing, which is at `place`.
+void BlockPolygons::AddPolygon(std::uint32_t index, const Vector& place, const Line* edge, const Vector& normal)
 {
     const Crossing& crossing = m_crossings[index];
     const Polygon& polygon = m_polygons[index];
@@ -194,7 +200,7 @@ void BlockPolygons::AddPolygon(std::uint32_t index, const Line* edge, const Vect
     }
     if (!crossing.isExit)
         std::ranges::reverse(corners);
-    const std::uint32_t middle = AddVertexNear(crossing, crossing.position);
+    const std::uint32_t middle = AddVertexNear(crossing, place);
     for (std::size_t i = 0; i < corners.size(); ++i)
         if (const std::uint32_t next = corners[(i + 1) % corners.size()]; corners[i] != next) // else cells were joined
             m_surface.triangles.push_back({{middle, corners[i], next}, normal, kind});
@@ -287,8 +293,10 @@ void BlockPolygons::CloseGap(int normalAxis, const Place& face, SurfaceKind kind
         {
             const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
             const Vector& normal = Dot(across, along) < kFolded ? along : across;
-            AddTriangle({a, b, c}, normal, kind);
-            AddTriangle({a, c, d}, normal, kind);
+            const bool isFirstLonger = // where the gap is steep and narrow, it may lead through the polygons
+                m_tolerance.keepsApart && Length(getPlace(d) - getPlace(b)) < Length(getPlace(c) - getPlace(a));
+            AddTriangle({a, b, isFirstLonger ? d : c}, normal, kind);
+            AddTriangle({isFirstLonger ? b : a, c, d}, normal, kind);
         };
         const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
         const bool isWhole = between == Crossing::kNone;

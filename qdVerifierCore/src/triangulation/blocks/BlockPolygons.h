@@ -73,7 +73,7 @@ private:
     std::uint32_t AddVertexNear(const Crossing& end, const Vector& place);
     void AddPolygons(int axis, const Place& edge);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
-    void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
+    void AddPolygon(std::uint32_t crossing, const Vector& place, const Line* edge, const Vector& normal);
     bool AddQuad(
         const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
     bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;

@@ -95,4 +95,36 @@ std::vector<std::pair<Corners, Corners>> FindCuts(const Surface& surface)
     const auto joined = cuts | std::views::join;
     return {joined.begin(), joined.end()};
 }
+
+std::vector<std::pair<Corners, Corners>> FindCutsOfStock(const Surface& surface)
+{
+    std::vector<TriangleFinder::Sides> sides(surface.vertices.size(), TriangleFinder::kAllSides);
+    std::vector<TriangleFinder::Hull> hulls;
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        hulls.push_back(TriangleFinder::GetHull(surface.vertices, corners));
+        for (const std::uint32_t corner : corners)
+            sides[corner] &= hulls.back().sides;
+    }
+    std::vector<std::uint32_t> all(surface.triangles.size());
+    std::iota(all.begin(), all.end(), 0);
+    const TriangleFinder finder(all,
+        [&](std::uint32_t triangle)
+        {
+            const auto turnsBack = [&](std::uint32_t corner) { return sides[corner] == 0; };
+            if (std::ranges::any_of(surface.triangles[triangle].corners, turnsBack))
+                hulls[triangle].sides = 0;
+            return hulls[triangle];
+        });
+    std::vector<std::pair<Corners, Corners>> cuts;
+    finder.ForEachOpposite(
+        [&](std::uint32_t triangle, std::uint32_t other)
+        {
+            const Corners& corners = surface.triangles[triangle].corners;
+            const Corners& others = surface.triangles[other].corners;
+            if (CutEachOther(surface.vertices, corners, others))
+                cuts.emplace_back(corners, others);
+        });
+    return cuts;
+}
 } // namespace Verifier::Dual

@@ -14,4 +14,8 @@ bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const 
 
 /// All pairs of triangles of a surface that cut each other.
 std::vector<std::pair<Corners, Corners>> FindCuts(const Surface& surface);
+
+/// The same for the surface of a stock, in much less time. Where it looks to one side, it passes only once. So
+/// triangles that look to a common side aren't compared, unless the surface turns back at one of their corners.
+std::vector<std::pair<Corners, Corners>> FindCutsOfStock(const Surface& surface);
 } // namespace Verifier::Dual

@@ -64,6 +64,14 @@ public:
             });
     }
 
+    /// Calls `use(triangle, other)` for all pairs whose boxes meet and that look to no common side.
+    template <class Use>
+    void ForEachOpposite(const Use& use) const
+    {
+        if (!m_triangles.empty())
+            Compare(1, 1, use);
+    }
+
 private:
     enum class Step
     {
@@ -90,6 +98,26 @@ private:
                 return true;
             }
         return false;
+    }
+
+    /// The same for those below two nodes, or below one.
+    template <class Use>
+    void Compare(std::size_t first, std::size_t second, const Use& use) const
+    {
+        if ((m_hulls[first].sides & m_hulls[second].sides) != 0 || !m_hulls[first].box.Overlaps(m_hulls[second].box))
+            return;
+        if (first > second) // the upper one is divided first
+            std::swap(first, second);
+        if (first >= m_triangles.size())
+        {
+            if (first != second)
+                use(m_triangles[first - m_triangles.size()], m_triangles[second - m_triangles.size()]);
+            return;
+        }
+        Compare(2 * first, first == second ? 2 * first : second, use);
+        Compare(2 * first + 1, first == second ? 2 * first + 1 : second, use);
+        if (first == second)
+            Compare(2 * first, 2 * first + 1, use);
     }
 
     /// Computes the hull of a node from those below it. Returns whether that has changed it.
