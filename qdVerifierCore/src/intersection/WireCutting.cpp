@@ -109,6 +109,15 @@ WireWay FindWay(
     return way;
 }
 
+/// The slit goes on a little behind both ends of a way, as the wire is round. Upright nails seldom show that.
+WireWay WithRoundEnds(const WireWay& way, double radius)
+{
+    constexpr double kBehind = 0.9; // radii
+    const double length = std::max(Length(way.end.first - way.start.first), Length(way.end.second - way.start.second));
+    const double share = length > 0 ? kBehind * radius / length : 0;
+    return {way.At(-share), way.At(1 + share)};
+}
+
 /// The number of steps into which a turn of the wire is divided.
 int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
 {
@@ -279,7 +288,9 @@ Box RememberWire(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece
     Box box;
     for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
-        const WireWay way = FindWay(wire, piece, listed.parameters.wirePlane, stock->GetStockBox(), radius);
+        WireWay way = FindWay(wire, piece, listed.parameters.wirePlane, stock->GetStockBox(), radius);
+        if (!stock->HasLevelNails())
+            way = WithRoundEnds(way, radius);
         Box reach = GetSweptBox(way, radius);
         reach.Intersect(stock->GetStockBox());
         if (!reach.IsValid())
