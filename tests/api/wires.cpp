@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tools/qdWireTool.h"
 
 #include <gtest/gtest.h>
@@ -117,6 +118,71 @@ TEST_F(Wires, FreeThePunchOfATwistedDie)
         std::vector<int> chunks;
         EXPECT_EQ(die.engine->GetChunks(chunks), 2u) << precision << ' ' << twist;
     }
+}
+
+/// Nails that stand farther apart than the wire is thick can't tell how its slit runs around a corner.
+class WiresBetweenNails : public testing::TestWithParam<VerifierUtil::WorkpieceRepresentations>
+{
+protected:
+    struct Opening
+    {
+        float x0, y0, x1, y1;
+        float draft; ///< the slope of its walls
+        float precision;
+    };
+
+    /// Cuts an opening from its middle, and leaves a bridge in the last side.
+    static void Cut(MillingHost& die, const Opening& opening, float bridge = 0)
+    {
+        const auto& [x0, y0, x1, y1, draft, precision] = opening;
+        const auto at = [draft = draft](float x, float y, float outX, float outY) -> MillingHost::Frame {
+            return {{x, y, 0}, MATH::Quaternion<float>::FromDirection({outX * draft, outY * draft, 1})};
+        };
+        die.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(0.25, 0.0, MillingHost::kMetric, true), 0);
+        const MillingHost::Frame places[] = {at((x0 + x1) / 2, (y0 + y1) / 2, 0, 0), at(x0, y0, -1, -1),
+            at(x1, y0, 1, -1), at(x1, y1, 1, 1), at(x0, y1, -1, 1), at(x0, y0 + bridge, -1, -1)};
+        for (std::size_t i = 1; i < std::size(places); ++i)
+            die.engine->Cut(places[i - 1], places[i]);
+    }
+
+    static MillingHost MakeDie(float precision) { return MillingHost({0, 0, 0}, {60, 40, 20}, precision, GetParam()); }
+};
+INSTANTIATE_TEST_SUITE_P(
+    Models, WiresBetweenNails, testing::Values(VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+
+TEST_P(WiresBetweenNails, FreeTheSlug)
+{
+    for (const Opening& opening :
+        {Opening{17, 9, 34, 28, 0.035f, 0.5f}, {10, 10, 30, 21, 0.009f, 0.5f}, {11.125f, 10.125f, 29, 25, 0.017f, 1},
+            {15.125f, 7.125f, 41.875f, 26.875f, 0.07f, 1}, {9.5f, 11, 37, 25.5f, 0.18f, 1}, {12, 9, 36, 27, 0, 1}})
+    {
+        MillingHost die = MakeDie(opening.precision);
+        Cut(die, opening);
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u) << opening.x0 << ' ' << opening.draft;
+    }
+}
+
+TEST_P(WiresBetweenNails, ForgetWaysThatAreTakenBack)
+{
+    constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};
+    MillingHost die = MakeDie(kOpening.precision);
+    auto& states = die.engine->GetExperimentalMethods();
+    const misc::qdstring uncut = states.CreateRestorePoint();
+    Cut(die, kOpening);
+    EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u);
+    states.Restore(uncut);
+    Cut(die, kOpening, 2);
+    EXPECT_EQ(die.engine->GetNumberOfChunks(), 1u);
+}
+
+TEST_P(WiresBetweenNails, AreKnownAfterLoading)
+{
+    constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};
+    MillingHost die = MakeDie(kOpening.precision);
+    Cut(die, kOpening);
+    const MillingHost other = MakeDie(1);
+    LoadSimulation(*other.engine, SaveSimulation(*die.engine));
+    EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
 }
 
 TEST_F(Wires, FollowArcsInLargePlates)

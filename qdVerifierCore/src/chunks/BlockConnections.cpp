@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 
 #include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,7 +97,12 @@ void BlockConnections::JoinOverFaces(const Place& cell)
         for (const int side : {0, 1})
             if (hasThinPart || IsSaddle(corners, axis, side))
                 for (const auto& [ends, way] : FindFaceLines(m_crossings, axis, side == 0 ? cell : GetNext(cell, axis)))
-                    m_sets.Unite(m_ofCrossings[ends[0].crossing], m_ofCrossings[ends[1].crossing]);
+                {
+                    const std::uint32_t from = m_sets.Find(m_ofCrossings[ends[0].crossing]);
+                    const std::uint32_t to = m_sets.Find(m_ofCrossings[ends[1].crossing]);
+                    if (from != to && !m_crossings.GetStock().GetWireCuts().HavePassed(way))
+                        m_sets.Unite(from, to);
+                }
 }
 
 std::uint32_t BlockConnections::Find(int axis, Place nail, float low, float high)

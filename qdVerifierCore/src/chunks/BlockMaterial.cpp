@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -129,6 +130,8 @@ private:
                     continue;
                 for (std::uint32_t b = m_nails[v][u].first; b < m_nails[v][u].end; ++b)
                 {
+                    if (HasWirePassed(m_stretches[a].box, m_stretches[b].box))
+                        continue;
                     const float overlap = std::min(m_stretches[a].box.max.z, m_stretches[b].box.max.z) -
                                           std::max(m_stretches[a].box.min.z, m_stretches[b].box.min.z);
                     if (overlap > certain && alongX * alongY == 0)
@@ -139,6 +142,19 @@ private:
             }
         if (const auto* const stock = m_stock.FindExtended())
             JoinBySurface(*stock, doubts, sets);
+    }
+
+    /// Whether a wire has gone through between two nails, which may stand too far apart to be touched.
+    bool HasWirePassed(const geom::TAlignedBox3<float>& a, const geom::TAlignedBox3<float>& b) const
+    {
+        const auto* const stock = m_stock.FindExtended();
+        if (!stock || stock->GetWireCuts().IsEmpty())
+            return false;
+        const float middle = (std::max(a.min.z, b.min.z) + std::min(a.max.z, b.max.z)) / 2;
+        const auto getNearest = [middle](const auto& nail) -> cadcam::qdTPoint3d<float> {
+            return {nail.min.x, nail.min.y, std::clamp(middle, nail.min.z, nail.max.z)};
+        };
+        return stock->GetWireCuts().HavePassed(std::array{getNearest(a), getNearest(b)});
     }
 
     void JoinBySurface(const qdvExtFieldWorkpiece& stock,

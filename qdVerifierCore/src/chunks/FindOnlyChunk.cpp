@@ -3,6 +3,7 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/Range.h"
 
@@ -342,7 +343,11 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
 
 std::int32_t FindOnlyChunk(const qdvWorkpiece& stock, const ChangedSpace& changed)
 {
-    return stock.HasLevelNails() ? Surroundings(*stock.FindExtended(), changed).FindChunk()
-                                 : FindOnlyUprightChunk(*stock.GetBoards().front(), changed.box);
+    const qdvExtFieldWorkpiece* const extended = stock.FindExtended();
+    if (stock.HasLevelNails())
+        return Surroundings(*extended, changed).FindChunk();
+    return extended && !extended->GetWireCuts().IsEmpty() // which may run between upright nails
+               ? qdvVertexData::kNone
+               : FindOnlyUprightChunk(*stock.GetBoards().front(), changed.box);
 }
 } // namespace Verifier

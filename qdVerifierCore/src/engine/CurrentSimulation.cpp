@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredPlayer.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
@@ -14,6 +15,7 @@
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
@@ -465,6 +467,17 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
     }
     std::ranges::reverse(moves);
     qdvMultipleMoveSimulation::FollowTools(m_list, moves, stock, removedVolumes);
+}
+
+void CurrentSimulation::FollowWires(qdvWorkpiece& stock) const
+{
+    const qdvExtFieldWorkpiece* const extended = stock.FindExtended();
+    if (!extended || !extended->GetWireCuts().IsEmpty())
+        return;
+    for (std::uint64_t i = 0; i < m_player.GetNextMoveToSimulate(); ++i)
+        qdvMoveIntersection::RememberWire(m_list, i, stock);
+    if (!extended->GetWireCuts().IsEmpty())
+        stock.MarkChangedInBox(stock.GetStockBox());
 }
 
 void CurrentSimulation::RepeatToRestorePoint(

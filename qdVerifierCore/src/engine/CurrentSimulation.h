@@ -106,6 +106,9 @@ public:
     /// volumes of the delayed cuts, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;
 
+    /// Lets a stock that was loaded know where wires have gone.
+    void FollowWires(qdvWorkpiece& stock) const;
+
     /// Simulates the moves on a new stock up to a restore point. `goOn` restores tool positions and delayed cuts, if
     /// the point has them.
     void RepeatToRestorePoint(

@@ -101,6 +101,8 @@ void qdvEngine::AdoptSimulation(
     qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
     m_simulation.Adopt(std::move(simulation), player);
+    if (m_stock)
+        m_simulation.FollowWires(*m_stock);
     m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get());
     m_tools.OnOtherTools();
 }

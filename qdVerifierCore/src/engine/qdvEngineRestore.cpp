@@ -53,7 +53,10 @@ void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Wor
     const bool hasHistory = !m_parameters.GetNoCutHistory();
     m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
     if (stock)
+    {
+        m_simulation.FollowWires(*stock);
         ReplaceStock(stock);
+    }
     if (m_stock)
     {
         m_followers.SetStock(*m_stock);

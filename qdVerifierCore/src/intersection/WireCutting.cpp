@@ -1,7 +1,12 @@
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -22,46 +27,30 @@ using Box = geom::TAlignedBox3<float>;
 using Wire = cadcam::qdWireSolidDefinition<double>;
 using Trace = qdvRevolvedLinearToolTrace;
 
-/// The position of a wire, given by two points on it.
-struct WirePosition
+double GetLongest(const WireWay& way)
 {
-    Vector first;
-    Vector second;
+    return std::max(Length(way.start.GetWire()), Length(way.end.GetWire()));
+}
 
-    Vector GetWire() const { return second - first; }
-    Vector GetPoint(double share) const { return first + GetWire() * share; }
-    WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
-};
-
-/// The movement of a wire: both points move straight, and so does every other point of the wire.
-struct WireWay
+double GetShortest(const WireWay& way)
 {
-    WirePosition start;
-    WirePosition end;
+    const Vector from = way.start.GetWire();
+    const Vector change = way.end.GetWire() - from;
+    const double square = Dot(change, change);
+    return Length(from + change * (square > 0 ? std::clamp(-Dot(from, change) / square, 0.0, 1.0) : 0));
+}
 
-    WirePosition At(double time) const
-    {
-        return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
-    }
-    void Keep(const Range<double>& shares)
-    {
-        start = start.GetPart(shares);
-        end = end.GetPart(shares);
-    }
+double GetAngle(const WireWay& way)
+{
+    const Vector from = way.start.GetWire();
+    const Vector to = way.end.GetWire();
+    return std::atan2(Length(Cross(from, to)), Dot(from, to));
+}
 
-    double GetLongest() const { return std::max(Length(start.GetWire()), Length(end.GetWire())); }
-    double GetShortest() const
-    {
-        const Vector from = start.GetWire();
-        const Vector change = end.GetWire() - from;
-        const double square = Dot(change, change);
-        return Length(from + change * (square > 0 ? std::clamp(-Dot(from, change) / square, 0.0, 1.0) : 0));
-    }
-    double GetAngle() const
-    {
-        return std::atan2(Length(Cross(start.GetWire(), end.GetWire())), Dot(start.GetWire(), end.GetWire()));
-    }
-};
+void Keep(WireWay& way, const Range<double>& shares)
+{
+    way = {way.start.GetPart(shares), way.end.GetPart(shares)};
+}
 
 /// The part of a wire between two planes; nothing if it is parallel to them.
 std::optional<Range<double>> FindBetween(
@@ -100,7 +89,33 @@ void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double 
     const double reach = std::abs(along.x) * half.x + std::abs(along.y) * half.y + std::abs(along.z) * half.z + radius;
     const Range<double> ofStart = *FindBetween(way.start, along, {middle - reach, middle + reach});
     const Range<double> ofEnd = *FindBetween(way.end, along, {middle - reach, middle + reach});
-    way.Keep({std::min(ofStart.first, ofEnd.first), std::max(ofStart.last, ofEnd.last)});
+    Keep(way, {std::min(ofStart.first, ofEnd.first), std::max(ofStart.last, ofEnd.last)});
+}
+
+/// How the wire goes along a straight piece of a move.
+WireWay FindWay(
+    const Wire& wire, const qdvLinearToolTrace& piece, const qdvWirePlane& guides, const Box& stock, double radius)
+{
+    const bool isEndless = wire.HasInfiniteLength();
+    const auto place = [&](const qdvPosition& position) -> WirePosition
+    {
+        const Vector point(position.point);
+        return {point, point + cadcam::Normalized(Vector(position.axis)) * (isEndless ? 1 : wire.GetWireLength())};
+    };
+    const Trace trace(piece);
+    WireWay way{place(trace.GetStartAxisPosition()), place(trace.GetEndAxisPosition())};
+    if (isEndless)
+        SetEnds(way, guides, stock, radius);
+    return way;
+}
+
+/// The slit goes on a little behind both ends of a way, as the wire is round. Upright nails seldom show that.
+WireWay WithRoundEnds(const WireWay& way, double radius)
+{
+    constexpr double kBehind = 0.9; // radii
+    const double length = std::max(Length(way.end.first - way.start.first), Length(way.end.second - way.start.second));
+    const double share = length > 0 ? kBehind * radius / length : 0;
+    return {way.At(-share), way.At(1 + share)};
 }
 
 /// The number of steps into which a turn of the wire is divided.
@@ -108,7 +123,7 @@ int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
 {
     constexpr double kSameDirection = 1e-7;
     constexpr double kMostSteps = 10000;
-    const double angle = way.GetAngle();
+    const double angle = GetAngle(way);
     if (angle <= kSameDirection)
         return 1;
     const double length = (Length(way.end.first - way.start.first) + Length(way.end.second - way.start.second)) / 2;
@@ -130,7 +145,7 @@ int CountParts(const WireWay& way, int steps)
     constexpr double kMostParts = 1000;
     const double length = Length(way.end.GetPoint(0.5) - way.start.GetPoint(0.5));
     const double part = steps == 1 ? 10 * length : length / steps;
-    return part > 0 ? static_cast<int>(std::min(1 + way.GetLongest() / part, kMostParts)) : 1;
+    return part > 0 ? static_cast<int>(std::min(1 + GetLongest(way) / part, kMostParts)) : 1;
 }
 
 Box GetSweptBox(const WireWay& way, double radius)
@@ -155,8 +170,8 @@ std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double
 {
     constexpr int kMost = 100;
     constexpr double kOverlap = 1.1;
-    const double longest = way.GetLongest();
-    const double shortest = std::max(way.GetShortest(), longest / kMost);
+    const double longest = GetLongest(way);
+    const double shortest = std::max(GetShortest(way), longest / kMost);
     const bool keepsLength = isEndless || longest - shortest <= play;
     const int count = keepsLength ? 1 : static_cast<int>(std::ceil(kOverlap * longest / shortest));
     const double length = keepsLength ? longest : kOverlap * longest / count;
@@ -228,22 +243,14 @@ Result IntersectMove_Wire(
     const double radius =
         std::max(wire.GetWireDiameter() / 2 + parameters.offset, static_cast<double>(parameters.snapDistance));
     const bool isEndless = wire.HasInfiniteLength();
-    const auto place = [&](const qdvPosition& position) -> WirePosition
-    {
-        const Vector point(position.point);
-        return {point, point + cadcam::Normalized(Vector(position.axis)) * (isEndless ? 1 : wire.GetWireLength())};
-    };
-    const Trace trace(segment.trace);
-    WireWay way{place(trace.GetStartAxisPosition()), place(trace.GetEndAxisPosition())};
-    if (isEndless)
-        SetEnds(way, parameters.wirePlane, workpiece.GetStockBox(), radius);
+    WireWay way = FindWay(wire, segment.trace, parameters.wirePlane, workpiece.GetStockBox(), radius);
 
     const CutSettings& settings = parameters.settings;
     const double play = workpiece.GetMinNailDistance() / 10;
     const int count = CountSteps(way, settings.wireMaxStepAngle, play);
     const auto times = GetWanted(count, settings.wireMinStep, settings.wireMaxStep);
     const auto shares = GetWanted(CountParts(way, count), settings.wireMinPartition, settings.wireMaxPartition);
-    way.Keep(shares);
+    Keep(way, shares);
     way = {way.At(times.first), way.At(times.last)};
     Box reach = GetSweptBox(way, radius + segment.deviation);
     reach.Intersect(workpiece.GetStockBox());
@@ -261,5 +268,36 @@ Result IntersectMove_Wire(
                 flags |= CutWithPart(parts[i], interval, dynamic_cast<qdvListSurface&>(board), material, parameters);
             return flags;
         });
+}
+
+Box RememberWire(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& workpiece)
+{
+    qdvExtFieldWorkpiece* const stock = workpiece.FindExtended();
+    const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(move));
+    if (!stock || stock->GetSpindleState().IsOn() || list.GetAdditionalToolData().GetWireDiameter(tool.GetIndex()) <= 0)
+        return {};
+    const qdvListedMove listed = list.GetMove(move);
+    const qdvToolElement& element = tool.GetElements().front();
+    if (GetToolElementBehavior(listed.behavior, element.GetType()).GetMode(listed.move.GetParameters().isRapid) !=
+        VerifierUtil::qdvMaterialMode::Cut)
+        return {};
+    const auto& wire = dynamic_cast<const Wire&>(element.GetSolid());
+    const double radius = wire.GetWireDiameter() / 2;
+    std::vector<qdvGeneralLinearToolTrace> pieces;
+    ToolTraceUtil::ConvertToGeneralLinearToolTrace(listed.move.GetTrace(), pieces, *stock, stock->GetMaxExtent());
+    Box box;
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
+    {
+        WireWay way = FindWay(wire, piece, listed.parameters.wirePlane, stock->GetStockBox(), radius);
+        if (!stock->HasLevelNails())
+            way = WithRoundEnds(way, radius);
+        Box reach = GetSweptBox(way, radius);
+        reach.Intersect(stock->GetStockBox());
+        if (!reach.IsValid())
+            continue;
+        stock->GetWireCuts().Add(way, radius);
+        box.Extend(reach);
+    }
+    return box;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -12,4 +12,7 @@ namespace Verifier::qdvMoveIntersection
 /// arcs.
 Result IntersectMove_Wire(const cadcam::qdWireSolidDefinition<double>& wire, const LinearSegment& segment,
     qdvWorkpiece& workpiece, const Parameters& parameters);
+
+/// Lets the stock know where the wire of a move has gone, if that has a wire. Returns a box around its way.
+geom::TAlignedBox3<float> RememberWire(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& workpiece);
 } // namespace Verifier::qdvMoveIntersection

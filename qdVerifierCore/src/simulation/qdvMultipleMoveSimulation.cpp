@@ -5,6 +5,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
@@ -154,6 +155,9 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
             PrepareStock(*batch.workpiece, 1);
             IterateOverMoves(data.simulationList, next, end, batch, {}, results, scratch, &progress);
         }
+        for (std::uint64_t i = next; i < first + results.size(); ++i)
+            results[i - first].changedBox.Extend(
+                qdvMoveIntersection::RememberWire(data.simulationList, i, *batch.workpiece));
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
         if (events.GetNextStockChange(next) == next) // delayed cuts must not remove material that an event adds
@@ -210,6 +214,7 @@ void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece&
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
+    results.front().changedBox.Extend(qdvMoveIntersection::RememberWire(list, move, part));
     MarkChanges(part, results);
     qdvMoveSimulation::FlushPendingPostProcessing(part);
     part.FlushChanges();

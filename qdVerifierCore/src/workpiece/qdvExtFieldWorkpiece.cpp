@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
@@ -40,10 +41,14 @@ std::vector<qdvNail> MakeNails(
 } // namespace
 
 qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
-    : qdvWorkpiece("qdvExtFieldWorkpiece", true), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
+    : qdvWorkpiece("qdvExtFieldWorkpiece", true),
+      m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)},
+      m_wireCuts(std::make_unique<WireCuts>())
 {
     Set3Ortho(false);
 }
+
+qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
 
 void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
 {
@@ -106,6 +111,7 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
     const auto clone = MakeEmpty(*this);
     clone->CopyDefinition(*this);
     clone->m_wholePrecision = m_wholePrecision;
+    *clone->m_wireCuts = *m_wireCuts;
     for (qdvListSurface& surface : clone->GetSurfaces())
         surface.CopyNails(m_surfaces[surface.GetDirection()]);
     clone->InvalidateEverything();
@@ -175,7 +181,7 @@ try
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.CreateRestorePoint(time);
-    m_spindleStates[time] = m_spindleState;
+    m_restorePoints[time] = {m_spindleState, m_wireCuts->GetCount()};
 }
 catch (...)
 {
@@ -205,8 +211,13 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
     if (changed.IsValid())
         MarkChangedInBox(changed.Grown(GetPrecision())); // includes the nails around the box
 
-    if (const auto state = m_spindleStates.find(time); state != m_spindleStates.end())
-        m_spindleState = state->second;
+    if (const auto point = m_restorePoints.find(time); point != m_restorePoints.end())
+    {
+        m_spindleState = point->second.spindleState;
+        if (m_wireCuts->GetCount() != point->second.wireCutCount)
+            SetPieceMemory({}); // it may know pieces that only wires have parted
+        m_wireCuts->GoTo(point->second.wireCutCount);
+    }
     else
     {
         m_spindleState.ResetLastChangeWasTurning();
@@ -218,14 +229,14 @@ void qdvExtFieldWorkpiece::RemoveRestorePoint(std::int64_t time)
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetRestore().RemoveRestorePoint(time);
-    m_spindleStates.erase(time);
+    m_restorePoints.erase(time);
 }
 
 void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetRestore().RemoveAllRestorePoints();
-    m_spindleStates.clear();
+    m_restorePoints.clear();
 }
 
 qdvExtFieldWorkpiece& RequireExtended(qdvWorkpiece& stock, const char* error)

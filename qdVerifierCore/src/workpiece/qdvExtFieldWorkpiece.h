@@ -6,16 +6,20 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <span>
 
 namespace Verifier
 {
+class WireCuts;
+
 /// The stock for undercuts and five-axis milling: it has a board of nails along Z and, if three directions are on, two
 /// more along X and Y. With three directions, walls are as exact as floors.
 class qdvExtFieldWorkpiece : public qdvWorkpiece
 {
 public:
     qdvExtFieldWorkpiece();
+    ~qdvExtFieldWorkpiece() override;
 
     /// Must be called before the grid is built.
     void Set3Ortho(bool threeDirections);
@@ -41,6 +45,9 @@ public:
 
     /// Copies the stock without the working data of cuts.
     misc::qdAutoPointer<qdvExtFieldWorkpiece> Clone() const;
+
+    const WireCuts& GetWireCuts() const { return *m_wireCuts; }
+    WireCuts& GetWireCuts() { return *m_wireCuts; }
 
     /// Memory of all boards, in bytes.
     std::uint64_t GetMemorySize() const;
@@ -68,8 +75,14 @@ protected:
 private:
     std::array<qdvListSurface, 3> m_surfaces; ///< boards of nails along X, Y and Z
     float m_wholePrecision = 0;               ///< only set for refined parts
-    /// At each restore point, except those that were loaded from a file.
-    std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates;
+    std::unique_ptr<WireCuts> m_wireCuts;
+
+    struct RestorePoint
+    {
+        qdvTurningSpindleState spindleState;
+        std::size_t wireCutCount;
+    };
+    std::map<std::int64_t, RestorePoint> m_restorePoints; ///< except those that were loaded from a file
 };
 
 /// For work that needs nails with several stretches of material; throws for a height field.

@@ -2,6 +2,7 @@
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,14 +92,15 @@ private:
 class RingPairing
 {
 public:
-    RingPairing(const std::vector<FacePoint>& ring, const LineCosts& costs)
-        : m_side(ring.size() + 1), m_best(m_side * m_side)
+    /// `getCost(a, b)` rates a line from one point to a later one.
+    template <class GetCost>
+    RingPairing(std::size_t count, const GetCost& getCost) : m_side(count + 1), m_best(m_side * m_side)
     {
-        for (std::size_t size = 2; size <= ring.size(); size += 2)
-            for (std::size_t first = 0; first + size <= ring.size(); ++first)
+        for (std::size_t size = 2; size <= count; size += 2)
+            for (std::size_t first = 0; first + size <= count; ++first)
                 for (std::size_t partner = first + 1; partner < first + size; partner += 2)
                 {
-                    const float cost = costs.Get(ring[first], ring[partner]) + GetBest(first + 1, partner).cost +
+                    const float cost = getCost(first, partner) + GetBest(first + 1, partner).cost +
                                        GetBest(partner + 1, first + size).cost;
                     Choice& best = GetBest(first, first + size);
                     if (partner == first + 1 || cost < best.cost)
@@ -346,18 +348,32 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
     const Place opposite = GetNext(GetNext(face, next), last);
     const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));
     const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, opposite);
-    std::vector<FaceLine> lines;
-    RingPairing(points, costs)
-        .ForEachPair(
-            [&](std::size_t a, std::size_t b)
-            {
-                const Crossing& start = crossings[ring[a].crossing];
-                const Crossing& end = crossings[ring[b].crossing];
-                PlaneSum planes;
-                planes.Add(start.position, start.normal);
-                planes.Add(end.position, end.normal);
-                lines.push_back({{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}});
-            });
+    const auto makeLine = [&](std::size_t a, std::size_t b) -> FaceLine
+    {
+        const Crossing& start = crossings[ring[a].crossing];
+        const Crossing& end = crossings[ring[b].crossing];
+        PlaneSum planes;
+        planes.Add(start.position, start.normal);
+        planes.Add(end.position, end.normal);
+        return {{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}};
+    };
+    const auto join = [&](const auto& getCost)
+    {
+        std::vector<FaceLine> lines;
+        RingPairing(points.size(), getCost)
+            .ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back(makeLine(a, b)); });
+        return lines;
+    };
+    const auto getCost = [&](std::size_t a, std::size_t b) { return costs.Get(points[a], points[b]); };
+    std::vector<FaceLine> lines = join(getCost);
+    const WireCuts& wires = grid.GetStock().GetWireCuts();
+    const auto crossesSlit = [&](const FaceLine& line) { return wires.HavePassed(line.way); };
+    if (lines.size() > 1 && !wires.IsEmpty() && std::ranges::any_of(lines, crossesSlit))
+    {
+        constexpr float kWorst = 100; // more than for any shape
+        lines = join(
+            [&](std::size_t a, std::size_t b) { return getCost(a, b) + (crossesSlit(makeLine(a, b)) ? kWorst : 0); });
+    }
     const auto getWay = [&](const FaceLine& line) {
         return cadcam::qd2dPolyLine<float>({toFace(line.way[0]), toFace(line.way[1]), toFace(line.way[2])});
     };

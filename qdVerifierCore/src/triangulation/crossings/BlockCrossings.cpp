@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/triangulation/crossings/FindGrooves.h"
 #include "qdVerifierCore/src/triangulation/crossings/UprightSides.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
@@ -124,9 +125,11 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return (inside & ~moved) | (getMoved(0) & ~a) | (getMoved(1) & ~b) | (getMoved(2) & ~c);
 }
 
-/// Drops the outermost crossings of an edge if they contradict the grid points at its ends.
+/// Drops the outermost crossings of an edge if they contradict the grid points at its ends. A single one that tells of
+/// a wire's slit gets the other side of that: no nail shows it where it meets a wall of the next slit.
 void BlockCrossings::MakeAgree(std::vector<EdgeHit>& hits)
 {
+    std::vector<EdgeHit> slits;
     auto kept = hits.begin();
     for (auto first = hits.begin(); first != hits.end();)
     {
@@ -137,6 +140,8 @@ void BlockCrossings::MakeAgree(std::vector<EdgeHit>& hits)
             ++first;
         if (first != end && (end - 1)->crossing.isExit == IsInside(GetNext(edge, axis)))
             --end;
+        if (first == end && HasWirePassed(axis, edge))
+            slits.push_back({axis, edge, lowest});
         if (first != end)
             m_crossedEdges[axis].Add(edge);
         if (end - first > 1)
@@ -145,6 +150,23 @@ void BlockCrossings::MakeAgree(std::vector<EdgeHit>& hits)
         first = next;
     }
     hits.erase(kept, hits.end());
+    for (const auto& [axis, edge, side] : slits)
+    {
+        const Crossing other{.position = GetPosition(side.isExit ? GetNext(edge, axis) : edge), .isExit = !side.isExit};
+        hits.push_back({axis, edge, side.isExit ? side : other});
+        hits.push_back({axis, edge, side.isExit ? other : side});
+        m_crossedEdges[axis].Add(edge);
+        MarkThinPart(axis, edge);
+    }
+}
+
+/// Between two grid points in material.
+bool BlockCrossings::HasWirePassed(int axis, const Place& edge) const
+{
+    const WireCuts& wires = m_stock.GetWireCuts();
+    const Place next = GetNext(edge, axis);
+    return !wires.IsEmpty() && IsInside(edge) && IsInside(next) &&
+           wires.HavePassed(std::array{GetPosition(edge), GetPosition(next)});
 }
 
 /// Adds crossings in narrow grooves, which the nails along an edge may miss. Their sides would meet farther down than

@@ -148,6 +148,7 @@ private:
 
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
     void MakeAgree(std::vector<EdgeHit>& hits);
+    bool HasWirePassed(int axis, const Place& edge) const;
     void AddGrooves(const std::vector<BoardReader>& boards, const SweptPlaces& swept, std::vector<EdgeHit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, SweptPlaces* ofPicture, std::vector<EdgeHit>& hits);
     void AddSheets(UprightSides& sides, std::vector<EdgeHit>& hits);

@@ -4,8 +4,8 @@
 #include "qdVerifierCore/src/triangulation/fields/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
-#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
+#include "qdVerifierGeom/OrderedBoxes.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>

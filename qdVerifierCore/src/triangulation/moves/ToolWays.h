@@ -5,7 +5,7 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
-#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
+#include "qdVerifierGeom/OrderedBoxes.h"
 
 #include <algorithm>
 #include <array>

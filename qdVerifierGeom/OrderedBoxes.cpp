@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
+#include "qdVerifierGeom/OrderedBoxes.h"
 
 namespace Verifier
 {

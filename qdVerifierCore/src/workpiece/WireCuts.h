@@ -1,0 +1,61 @@
+#pragma once
+
+#include "qdVerifierGeom/OrderedBoxes.h"
+#include "qdverifiermath/Range.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+/// The position of a wire, given by two points on it.
+struct WirePosition
+{
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    Vector first;
+    Vector second;
+
+    Vector GetWire() const { return second - first; }
+    Vector GetPoint(double share) const { return first + GetWire() * share; }
+    WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
+};
+
+/// The movement of a wire: both points move straight, and so does every other point of the wire.
+struct WireWay
+{
+    WirePosition start;
+    WirePosition end;
+
+    WirePosition At(double time) const
+    {
+        return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
+    }
+};
+
+/// Where wires have gone through a stock. Their slits may be narrower than the distance of the nails, which then can't
+/// tell how the walls run on around a corner. But no wall runs through the middle of a slit.
+class WireCuts
+{
+public:
+    using Vector = WirePosition::Vector;
+
+    bool IsEmpty() const { return m_count == 0; }
+
+    void Add(const WireWay& way, double radius);
+
+    // Going back to when there were fewer of them. Until others come, it can go forward again.
+    std::size_t GetCount() const { return m_count; }
+    void GoTo(std::size_t count) { m_count = count; }
+
+    /// Whether a wire's middle has come between the ends of a line, which may have bends.
+    bool HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const;
+
+private:
+    std::vector<WireWay> m_ways; ///< so short that the wire sweeps nearly a plane
+    OrderedBoxes m_boxes;        ///< around each of them
+    std::size_t m_count = 0;     ///< of those that count now
+};
+} // namespace Verifier
