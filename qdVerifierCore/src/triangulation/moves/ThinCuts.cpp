@@ -293,6 +293,7 @@ bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
 bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
 {
     constexpr float kParallel = 0.98f; // the cosine
+    constexpr float kFarthest = 1.5f;  // radii of the tool: lines farther apart are letters or grooves
     struct Pass
     {
         const Cutter* cutter;
@@ -315,8 +316,9 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
         const Pass pass{cut.cutter, &piece, piece.GetPlace(share), Normalized(Vector(way.x, way.y, 0))};
         const auto isBeside = [&](const Pass& other)
         {
+            const float aside = other.piece->FindAside(pass.tip);
             return other.cutter == pass.cutter && std::abs(Dot(other.way, pass.way)) > kParallel &&
-                   other.piece->FindAside(pass.tip) > kAside * spacing;
+                   aside > kAside * spacing && aside < kFarthest * pass.cutter->radius;
         };
         if (std::ranges::any_of(passes, isBeside))
             return true;
@@ -325,36 +327,14 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
     return false;
 }
 
-/// Whether a line may lead through a patch between its nails, deeper than these end.
-bool ThinCuts::HasHiddenLine(std::span<const CrossingCorner> patch) const
-{
-    const float spacing = m_crossings.GetStock().GetPrecision();
-    ToolWays::Box space;
-    for (const CrossingCorner& corner : patch)
-        space.Extend(m_crossings[corner].position);
-    const Vector middle = space.GetCenter();
-    space = space.Grown({kWidestStraight * spacing, kWidestStraight * spacing, 0});
-    space.max.z = space.min.z - kLowest * spacing;
-    space.min.z = -ToolWays::Box::kFar;
-    bool isFound = false;
-    const auto look = [&](std::size_t i)
-    {
-        const Vector tip = (*m_pieces)[i].second.FindNearest(middle);
-        const auto isAbove = [&](const CrossingCorner& corner)
-        { return m_crossings[corner].GetHeight(tip) - tip.z > kLowest * spacing; };
-        isFound |= std::ranges::all_of(patch, isAbove);
-    };
-    m_boxes.ForEach(space, look);
-    return isFound;
-}
-
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
 {
     if (!m_pieces)
         FindPieces();
+    if (m_pieces->empty()) // as with most tools
+        return std::nullopt;
     const auto looksDown = [&](const CrossingCorner& corner) { return m_crossings[corner].normal.z < -kLowest; };
-    if (m_pieces->empty() || // as with most tools
-        std::ranges::any_of(patch, looksDown) || (HasRows(patch) && !HasHiddenLine(patch)))
+    if (std::ranges::any_of(patch, looksDown) || HasRows(patch))
         return std::nullopt;
     const Column& column = GetColumn(cell);
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };
