@@ -91,6 +91,39 @@ BENCHMARK(DrawAfterManyMoves)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 
+/// A host draws a relief for the first time that a ball mill has finished in narrow rows of short moves. The argument
+/// tells how many nail distances wide the mill is. Small ones must not take many times as long.
+void DrawNarrowRows(benchmark::State& state)
+{
+    constexpr float kSize = 60;
+    const auto at = [](float x, float y) { return MillingHost::At(x, y, 18 - std::sin(x / 7) * std::cos(y / 9)); };
+    for ([[maybe_unused]] auto _ : state)
+    {
+        state.PauseTiming();
+        std::optional<MillingHost> host;
+        host.emplace(MillingHost::Point{}, MillingHost::Point{kSize, kSize, 20}, 1.0f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host->engine->SetTool(MillingHost::MakeBallMill(static_cast<double>(state.range(0))), 0);
+        for (float y = 5; y < kSize - 5; y += 0.2f)
+            for (float x = 5; x < kSize - 5; x += 0.5f)
+                host->engine->BufferedCut(at(x, y), at(x + 0.5f, y));
+        std::vector<VerifierUtil::VerificationResult> results;
+        host->engine->SimulateBufferedCuts(results);
+        Renderer renderer;
+        state.ResumeTiming();
+        host->engine->Render(&renderer);
+        state.PauseTiming();
+        host.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(DrawNarrowRows)
+    ->Arg(2)
+    ->Arg(4)
+    ->Arg(8)
+    ->Iterations(5)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
+
 /// A host draws after every move of 1 mm in a bore that a helix has milled in so many short lines.
 void DrawInBore(benchmark::State& state)
 {

@@ -18,6 +18,12 @@ constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
 
+/// Whether lines of a tool may be so narrow that nails miss much of them.
+bool MayCutLines(const ToolWays::Cutter& cutter, float spacing)
+{
+    return cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing;
+}
+
 float GetWidest(const ToolWays::Cutter& cutter)
 {
     return cutter.isRounded ? kWidest : kWidestStraight;
@@ -49,7 +55,7 @@ void ThinCuts::FindPieces()
     const ToolWays::Box space = block.Grown({kBeside * spacing, kBeside * spacing, ToolWays::Box::kFar});
     for (const ToolWays::Group& group : m_swept.GetWays()->GetGroups())
         for (const Cutter& cutter : group.cutters)
-            if (cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing)
+            if (MayCutLines(cutter, spacing))
                 for (const Piece& piece : group.FindPieces(space))
                     if (piece.from.x != piece.to.x || piece.from.y != piece.to.y)
                     {
@@ -272,14 +278,53 @@ void ThinCuts::AddCorner(const SweptSection::Break& found, const Vector& start, 
     }
 }
 
-/// Whether the moves know the surface at a crossing, which must not look down.
+/// Whether the moves know the surface at a crossing.
 bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
 {
-    if (!end.data || end.normal.z < -kLowest)
+    if (!end.data)
         return false;
     return end.data->HasMove() ? m_swept.Knows(end.data->moveWord)
                                : std::abs(end.position.z - uncut.GetHeight(end.position)) <
                                      kLowest * m_crossings.GetStock().GetPrecision();
+}
+
+/// Whether a round tool has passed a patch on ways side by side, as where it has milled a surface in rows. An engraved
+/// line is a single way there, or several that meet at an angle.
+bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
+{
+    constexpr float kParallel = 0.98f; // the cosine
+    constexpr float kFarthest = 1.5f;  // radii of the tool: lines farther apart are letters or grooves
+    struct Pass
+    {
+        const Cutter* cutter;
+        const Piece* piece;
+        Vector tip;
+        Vector way;
+    };
+    const float spacing = m_crossings.GetStock().GetPrecision();
+    std::vector<Pass> passes;
+    for (const CrossingCorner& corner : patch)
+    {
+        const auto& [place, normal, next, isExit, data] = m_crossings[corner];
+        const ToolWays::Cut cut = data ? m_swept.GetWays()->FindCut(data->moveWord) : ToolWays::Cut();
+        if (cut.pieces.empty() || !cut.cutter->isRounded || !MayCutLines(*cut.cutter, spacing))
+            continue;
+        const auto getDistance = [&, at = place](const Piece& piece) { return piece.FindGap(at).length; };
+        const Piece& piece = *std::ranges::min_element(cut.pieces, {}, getDistance);
+        const float share = piece.FindNearestShare(place);
+        const Vector way = piece.GetWay(share);
+        const Pass pass{cut.cutter, &piece, piece.GetPlace(share), Normalized(Vector(way.x, way.y, 0))};
+        const auto isBeside = [&](const Pass& other)
+        {
+            const float aside = other.piece->FindAside(pass.tip);
+            return other.cutter == pass.cutter && std::abs(Dot(other.way, pass.way)) > kParallel &&
+                   aside > kAside * spacing && aside < kFarthest * pass.cutter->radius;
+        };
+        if (std::ranges::any_of(passes, isBeside))
+            return true;
+        passes.push_back(pass);
+    }
+    return false;
 }
 
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
@@ -287,6 +332,9 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     if (!m_pieces)
         FindPieces();
     if (m_pieces->empty()) // as with most tools
+        return std::nullopt;
+    const auto looksDown = [&](const CrossingCorner& corner) { return m_crossings[corner].normal.z < -kLowest; };
+    if (std::ranges::any_of(patch, looksDown) || HasRows(patch))
         return std::nullopt;
     const Column& column = GetColumn(cell);
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };

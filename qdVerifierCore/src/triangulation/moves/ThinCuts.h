@@ -25,7 +25,8 @@ namespace Verifier::Dual
 ///
 /// Level nails that pass through a line know both of its sides all along. So only lines between two layers of them
 /// count, unless the tool was round: nails know the planes that touch its sides, which don't meet in the rims. Of round
-/// tools, lines twice as wide count, too.
+/// tools, lines twice as wide count, too, but not the rows of a milled surface: they have no rims, and may be
+/// thousands.
 class ThinCuts
 {
 public:
@@ -81,6 +82,7 @@ private:
     bool IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const;
     void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
     bool IsKnown(const Crossing& end, const Crossing& uncut) const;
+    bool HasRows(std::span<const CrossingCorner> patch) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
