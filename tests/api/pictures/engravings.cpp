@@ -447,6 +447,18 @@ TEST(RenderedBoards, ShowFloorsWhereNarrowStrokesMeet)
     }
 }
 
+/// The nails in it stand nearly in its middle.
+TEST(RenderedBoards, HaveWholeFloorsInSlotsHardlyWiderThanTheNailsDistance)
+{
+    constexpr float kFloor = 14.3f;
+    MillingHost host({-30, -30, 0}, {30, 30, 15}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeEndMill(1.1, 20), 0);
+    host.engine->Cut(host.At(1, -35, kFloor), host.At(1, 35, kFloor));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_NEAR(renderer.MeasureFloor(kFloor, 0, 2), 1.1f * 60, 1);
+}
+
 /// Both sides don't go on below it until they meet.
 TEST(RenderedBoards, HaveRoundFloorsInStrokesOfSmallBallMills)
 {

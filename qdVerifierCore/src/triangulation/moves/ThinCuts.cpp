@@ -213,7 +213,7 @@ void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column
         if (feet->last.to > feet->first.to)
             AddCorner(feet->last, rim, width, column);
     }
-    else
+    else if (1 - Dot(between.GetStart().normal, between.GetEnd().normal) > limits.turn) // else the floor is flat
         AddBottom(between, rim, width, column);
     AddCorner(rims->last, start, way, column);
 }
