@@ -282,11 +282,27 @@ bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
                                      kLowest * m_crossings.GetStock().GetPrecision();
 }
 
-std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
+bool ThinCuts::HavePieces()
 {
     if (!m_pieces)
         FindPieces();
-    if (m_pieces->empty()) // as with most tools
+    return !m_pieces->empty();
+}
+
+bool ThinCuts::AreNear(const Place& cell)
+{
+    if (!HavePieces())
+        return false;
+    for (std::int32_t x = -1; x <= 1; ++x)
+        for (std::int32_t y = -1; y <= 1; ++y)
+            if (!GetColumn(cell + Place{x, y, 0}).corners.empty())
+                return true;
+    return false;
+}
+
+std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
+{
+    if (!HavePieces()) // as with most tools
         return std::nullopt;
     const Column& column = GetColumn(cell);
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };

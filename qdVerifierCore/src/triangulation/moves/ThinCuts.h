@@ -38,6 +38,9 @@ public:
     /// Returns the corners between some crossings of a cell, and which of them is beside each crossing.
     std::optional<Outline::OutlineCorners> Find(const Place& cell, std::span<const CrossingCorner> patch);
 
+    /// Whether a line passes above, below or through a cell or one of those beside it.
+    bool AreNear(const Place& cell);
+
 private:
     using Cutter = ToolWays::Cutter;
     using Piece = ToolWays::Piece;
@@ -72,6 +75,7 @@ private:
 
     const Column& GetColumn(const Place& cell);
     void FindPieces();
+    bool HavePieces();
     Material FindMaterial(const Vector& place);
     bool HasLevelNails(float bottom, float top) const;
     std::vector<Piece> FindLine(const Vector& middle);
