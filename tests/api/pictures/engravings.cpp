@@ -459,6 +459,25 @@ TEST(RenderedBoards, HaveWholeFloorsInSlotsHardlyWiderThanTheNailsDistance)
     EXPECT_NEAR(renderer.MeasureFloor(kFloor, 0, 2), 1.1f * 60, 1);
 }
 
+TEST(RenderedBoards, HaveOnlyLevelAndUprightFacesWhereSlotsCross)
+{
+    constexpr float kFloor = 14.3f;
+    MillingHost host({-30, -30, 0}, {30, 30, 15}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(1.5, 20), 0);
+    host.engine->Cut(host.At(-40, -7.7f, kFloor), host.At(40, -7.7f, kFloor));
+    host.engine->Cut(host.At(1.3f, -40, kFloor), host.At(1.3f, 40, kFloor));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float slanting = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const MillingHost::Point a(triangle.positions[0]);
+        const auto area = Cross(triangle.positions[1] - a, triangle.positions[2] - a) / 2;
+        slanting += std::min(std::abs(area.z), std::hypot(area.x, area.y));
+    }
+    EXPECT_LT(slanting, 0.1f);
+}
+
 /// Long triangles of the face led to its narrow end, which no nail meets.
 TEST(RenderedBoards, HaveNoLinesInTheFaceBesideTheEndOfAnEngravedLine)
 {

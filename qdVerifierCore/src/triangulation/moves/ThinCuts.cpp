@@ -12,17 +12,21 @@ namespace
 {
 // In nail distances.
 constexpr float kWidestStraight = 0.9f; ///< half the width of a line: of wider ones, nails know enough of both sides
+constexpr float kWidestUpright = 0.6f;  ///< the same for upright walls between three boards, which show them better
 constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tell their sides as planes, which are off
 constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
-
-float GetWidest(const ToolWays::Cutter& cutter)
-{
-    return cutter.isRounded ? kWidest : kWidestStraight;
-}
 } // namespace
+
+/// Half the width of the widest line that counts, in nail distances.
+float ThinCuts::GetWidest(const Cutter& cutter) const
+{
+    if (cutter.isRounded)
+        return kWidest;
+    return cutter.IsFlat() && m_crossings.GetStock().HasLevelNails() ? kWidestUpright : kWidestStraight;
+}
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
 {

@@ -73,6 +73,7 @@ private:
         Crossing uncut; ///< the nearest surface that nobody has cut; unknown if everything was
     };
 
+    float GetWidest(const Cutter& cutter) const;
     const Column& GetColumn(const Place& cell);
     void FindPieces();
     bool HavePieces();
