@@ -6,6 +6,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
+#include "tools/mills/qdTaperMill.h"
 
 #include <unistd.h>
 
@@ -70,6 +71,29 @@ TEST(StockMesh, HasNoMoreTrianglesOnAFloorThatWasMilledInPasses)
     const auto countTriangles = [](const MillingHost& host)
     { return host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount(); };
     EXPECT_EQ(countTriangles(inPasses), countTriangles(whole));
+}
+
+/// Its rim and its foot lie between the same nails.
+TEST(StockMesh, HasNoMoreTrianglesAlongAWallThatHardlyLeans)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {60, 50, 20});
+    const auto goAround = [&host](float way)
+    {
+        const std::array corners{host.At(30 - way, 25 - way / 2, 12), host.At(30 + way, 25 - way / 2, 12),
+            host.At(30 + way, 25 + way / 2, 12), host.At(30 - way, 25 + way / 2, 12)};
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            host.engine->Cut(corners[i], corners[(i + 1) % corners.size()]);
+    };
+    host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+    for (const float way : {3.0f, 9.0f, 15.0f})
+        goAround(way);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 30,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 1, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    goAround(18);
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount(), 6000); // those of finer nails were 7,900
 }
 
 TEST(StockMesh, IsWhatTheCutsHaveLeft)

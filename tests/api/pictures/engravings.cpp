@@ -447,6 +447,59 @@ TEST(RenderedBoards, ShowFloorsWhereNarrowStrokesMeet)
     }
 }
 
+/// The nails in it stand nearly in its middle.
+TEST(RenderedBoards, HaveWholeFloorsInSlotsHardlyWiderThanTheNailsDistance)
+{
+    constexpr float kFloor = 14.3f;
+    MillingHost host({-30, -30, 0}, {30, 30, 15}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeEndMill(1.1, 20), 0);
+    host.engine->Cut(host.At(1, -35, kFloor), host.At(1, 35, kFloor));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_NEAR(renderer.MeasureFloor(kFloor, 0, 2), 1.1f * 60, 1);
+}
+
+TEST(RenderedBoards, HaveOnlyLevelAndUprightFacesWhereSlotsCross)
+{
+    constexpr float kFloor = 14.3f;
+    MillingHost host({-30, -30, 0}, {30, 30, 15}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(1.5, 20), 0);
+    host.engine->Cut(host.At(-40, -7.7f, kFloor), host.At(40, -7.7f, kFloor));
+    host.engine->Cut(host.At(1.3f, -40, kFloor), host.At(1.3f, 40, kFloor));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float slanting = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const MillingHost::Point a(triangle.positions[0]);
+        const auto area = Cross(triangle.positions[1] - a, triangle.positions[2] - a) / 2;
+        slanting += std::min(std::abs(area.z), std::hypot(area.x, area.y));
+    }
+    EXPECT_LT(slanting, 0.1f);
+}
+
+/// Long triangles of the face led to its narrow end, which no nail meets.
+TEST(RenderedBoards, HaveNoLinesInTheFaceBesideTheEndOfAnEngravedLine)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 15;
+    constexpr float kMiddle = 16.5f;
+    for (const float end : {28.5f, 29.0f})
+    {
+        MillingHost host({0, 0, 0}, {50, 50, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(6, 5, kMetric), 0, 30, 6, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(host.At(kMiddle, 15, kTop - 0.8f), host.At(kMiddle, end, kTop));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInFace = [](const MillingHost::Point& place)
+        { return std::abs(place.x - kMiddle) > 2 && std::abs(place.x - 25) < 24 && std::abs(place.y - 25) < 24; };
+        EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInFace), 0) << end;
+    }
+}
+
 /// Both sides don't go on below it until they meet.
 TEST(RenderedBoards, HaveRoundFloorsInStrokesOfSmallBallMills)
 {

@@ -66,7 +66,7 @@ public:
         {
             AddAllVertices();
             m_evenCells.JoinTiles(m_tolerance.surface, m_polygons, m_surface.vertices);
-            m_evenCells.JoinRows(m_tolerance.hasSharpNails, m_polygons, m_surface.vertices);
+            m_evenCells.JoinRows(m_tolerance.hasSharpNails, m_cuts, m_polygons, m_surface.vertices);
             m_polygons.AddTriangles();
             if (!m_tolerance.keepsApart)
                 FindTurns();

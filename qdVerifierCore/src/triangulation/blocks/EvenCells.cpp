@@ -111,7 +111,8 @@ void EvenCells::JoinTiles(float tolerance, BlockPolygons& polygons, std::vector<
 ///     s s s s s s
 ///
 /// Only pictures of a single grid have rows along the sides, as nobody joins their pieces.
-void EvenCells::JoinRows(bool joinsSides, BlockPolygons& polygons, const std::vector<Vector>& vertices) const
+void EvenCells::JoinRows(
+    bool joinsSides, ThinCuts& cuts, BlockPolygons& polygons, const std::vector<Vector>& vertices) const
 {
     const Place last = m_crossings.GetLastCell();
     std::vector<bool> isInside(vertices.size());
@@ -127,7 +128,7 @@ void EvenCells::JoinRows(bool joinsSides, BlockPolygons& polygons, const std::ve
         const bool goesOn =
             !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] && IsInPlane(first, vertices[before]);
         const auto isAmongFlat = [&](const CrossingCorner& corner) { return m_around[corner.crossing].flat == 4; };
-        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn)
+        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn) || cuts.AreNear(cell.place)
                      : !std::ranges::all_of(cell.ends, isAmongFlat))
             continue;
         isInside[polygons[cell.ends.front()]] = true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
+#include "qdVerifierCore/src/triangulation/moves/ThinCuts.h"
 
 #include <array>
 #include <optional>
@@ -33,7 +34,7 @@ public:
     void JoinTiles(float tolerance, BlockPolygons& polygons, std::vector<Vector>& vertices) const;
 
     /// Joins rows of cells in planes; with `joinsSides` also along the sides of the block.
-    void JoinRows(bool joinsSides, BlockPolygons& polygons, const std::vector<Vector>& vertices) const;
+    void JoinRows(bool joinsSides, ThinCuts& cuts, BlockPolygons& polygons, const std::vector<Vector>& vertices) const;
 
 private:
     /// Cells that may share the vertex of the first one.

@@ -410,10 +410,13 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
                    Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
+    const bool isOnSlope = IsOnSlope(upper, lower);
+    const bool mayBeFine = isOnSlope || !m_findKind; // a single wall that leans may show other colours
+    const float lowStep = isOnSlope ? kLowStep * m_lowestWall : 0;
     const bool isFine = // such steps are shown as one wall
         m_sight < kSight ? AreOnSteps(upper, lower)
-                         : (AreOnSteps(upper, lower) || section.IsBetweenSteps()) && IsOnSlope(upper, lower) &&
-                               section.HasOnlyLowSteps(first, last, line.normal, kLowStep * m_lowestWall);
+                         : (AreOnSteps(upper, lower) || section.IsBetweenSteps()) && mayBeFine &&
+                               section.HasOnlyLowSteps(first, last, line.normal, lowStep);
     const bool hasLedge = isOpening || (!isFine && (last.from - first.to) * Dot(line.normal, way) > m_lowestWall);
     const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
     const bool isRough =

@@ -12,6 +12,7 @@ namespace
 {
 // In nail distances.
 constexpr float kWidestStraight = 0.9f; ///< half the width of a line: of wider ones, nails know enough of both sides
+constexpr float kWidestUpright = 0.6f;  ///< the same for upright walls between three boards, which show them better
 constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tell their sides as planes, which are off
 constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
@@ -23,12 +24,15 @@ bool MayCutLines(const ToolWays::Cutter& cutter, float spacing)
 {
     return cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing;
 }
-
-float GetWidest(const ToolWays::Cutter& cutter)
-{
-    return cutter.isRounded ? kWidest : kWidestStraight;
-}
 } // namespace
+
+/// Half the width of the widest line that counts, in nail distances.
+float ThinCuts::GetWidest(const Cutter& cutter) const
+{
+    if (cutter.isRounded)
+        return kWidest;
+    return cutter.IsFlat() && m_crossings.GetStock().HasLevelNails() ? kWidestUpright : kWidestStraight;
+}
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
 {
@@ -219,7 +223,7 @@ void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column
         if (feet->last.to > feet->first.to)
             AddCorner(feet->last, rim, width, column);
     }
-    else
+    else if (1 - Dot(between.GetStart().normal, between.GetEnd().normal) > limits.turn) // else the floor is flat
         AddBottom(between, rim, width, column);
     AddCorner(rims->last, start, way, column);
 }
@@ -327,11 +331,27 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
     return false;
 }
 
-std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
+bool ThinCuts::HavePieces()
 {
     if (!m_pieces)
         FindPieces();
-    if (m_pieces->empty()) // as with most tools
+    return !m_pieces->empty();
+}
+
+bool ThinCuts::AreNear(const Place& cell)
+{
+    if (!HavePieces())
+        return false;
+    for (std::int32_t x = -1; x <= 1; ++x)
+        for (std::int32_t y = -1; y <= 1; ++y)
+            if (!GetColumn(cell + Place{x, y, 0}).corners.empty())
+                return true;
+    return false;
+}
+
+std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
+{
+    if (!HavePieces()) // as with most tools
         return std::nullopt;
     const auto looksDown = [&](const CrossingCorner& corner) { return m_crossings[corner].normal.z < -kLowest; };
     if (std::ranges::any_of(patch, looksDown) || HasRows(patch))

@@ -39,6 +39,9 @@ public:
     /// Returns the corners between some crossings of a cell, and which of them is beside each crossing.
     std::optional<Outline::OutlineCorners> Find(const Place& cell, std::span<const CrossingCorner> patch);
 
+    /// Whether a line passes above, below or through a cell or one of those beside it.
+    bool AreNear(const Place& cell);
+
 private:
     using Cutter = ToolWays::Cutter;
     using Piece = ToolWays::Piece;
@@ -71,8 +74,10 @@ private:
         Crossing uncut; ///< the nearest surface that nobody has cut; unknown if everything was
     };
 
+    float GetWidest(const Cutter& cutter) const;
     const Column& GetColumn(const Place& cell);
     void FindPieces();
+    bool HavePieces();
     Material FindMaterial(const Vector& place);
     bool HasLevelNails(float bottom, float top) const;
     std::vector<Piece> FindLine(const Vector& middle);
