@@ -254,7 +254,8 @@ std::pair<float, Point> FieldBorders::FindUncut(const Point& foot) const
         }
     const Point normal = GetOwnNormal(nearest);
     const float height = GetHeight(nearest) - SweptSection::GetFall(normal, foot - GetFoot(nearest));
-    const bool isBesideStep = height < GetHeight(middle) - m_lowestWall; // as castings have, and the nail is below it
+    const bool isBesideStep = // as castings have, and that nail is below it
+        distance > 0 && height < GetHeight(middle) - m_lowestWall;
     const bool isKnown = IsUncut(nearest) && !isBesideStep;
     return isKnown ? std::pair(Limit(height), normal) : std::pair(Limit(highest + m_spacing.x), kUp);
 }
