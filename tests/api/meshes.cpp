@@ -3,6 +3,7 @@
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
@@ -572,6 +573,41 @@ TEST(StockMesh, KeepsTheEdgesOfATaperedCasting)
     const float volume =
         5 / 6.0f * (40 * 30 + 4 * (40 - kAside) * (30 - kAside) + (40 - 2 * kAside) * (30 - 2 * kAside));
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), volume, 1);
+}
+
+/// Whoever loads the simulation gets the same mesh, though its file doesn't tell how high the casting was there.
+TEST(StockMesh, HasNoWellsOrSpikesBesideEngravedLinesInASlopingCasting)
+{
+    const auto getTop = [](float x) { return 20 - 0.4f * x; };
+    const auto casting = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {40, 30, 20}));
+    for (auto& point : casting->GetPoints())
+        if (point.z > 0)
+            point.z = getTop(point.x);
+    const MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f);
+    host.engine->SetMesh(casting, -1, {}, {});
+    host.engine->SetTool(host.MakeBallMill(0.4), 0);
+    const auto getPlace = [&](int i)
+    {
+        const float x = 20 + 18 * std::cos(1.1f * i);
+        return MillingHost::At(x, 15 + 13 * std::sin(1.7f * i), getTop(x) - 0.2f);
+    };
+    for (int i = 0; i < 20; ++i)
+        host.engine->Cut(getPlace(i), getPlace(i + 1));
+    const Triangles triangles = GetTriangles(*host.engine->GetMesh(nullptr, 0, false));
+    float deepest = 0;
+    float highest = 0;
+    for (const Point& corner : triangles | std::views::join)
+        if (corner.z > 0)
+        {
+            deepest = std::max(deepest, getTop(corner.x) - corner.z);
+            highest = std::max(highest, corner.z - getTop(corner.x));
+        }
+    EXPECT_LT(deepest, 0.5f);
+    EXPECT_LT(highest, 0.5f);
+
+    const MillingHost other;
+    LoadSimulation(*other.engine, SaveSimulation(*host.engine));
+    EXPECT_TRUE(GetTriangles(*other.engine->GetMesh(nullptr, 0, false)) == triangles);
 }
 
 /// What nobody has cut between the nails goes on as steeply as at the nails, without ledges or spikes.

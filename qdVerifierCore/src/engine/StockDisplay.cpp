@@ -105,6 +105,8 @@ const ToolWays* StockDisplay::FollowTools()
         m_toolWays.ForgetChanges();
     m_simulation.FindChanges(m_toolWays);
     m_toolWays.SetUncutTop(*uncutTop);
+    if (*uncutTop == ToolWays::Box::kFar)
+        m_stock.GetShown()->FindUncut();
     return &m_toolWays;
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/Require.h"
 
 #include <algorithm>
+#include <functional>
 #include <new>
 
 namespace Verifier
@@ -40,10 +41,25 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
         misc::ThrowException("Not enough memory for the 2d height-field.");
     }
     m_details = {};
+    m_uncut = {};
     m_fullHeight = 0;
     m_scratch.Reset();
     SetGrid(x, y, base, length);
     RebuildNailGroups();
+}
+
+void qdvHeightField2d::NoteUncut(const qdvHeightField2d* uncut)
+{
+    const bool isFlat = std::ranges::adjacent_find(m_heights, std::not_equal_to()) == m_heights.end();
+    if (!KnowsUncut() && !uncut && isFlat)
+        return;
+    const bool isFirst = !KnowsUncut();
+    m_uncut.resize(m_heights.size());
+    for (std::size_t i = 0; i < m_uncut.size(); ++i)
+        if (!IsCut(i))
+            m_uncut[i] = {m_heights[i], m_surfaces[i].normal};
+        else if (isFirst && uncut)
+            m_uncut[i] = uncut->GetUncut(i);
 }
 
 void qdvHeightField2d::SetNail(std::size_t index, float height, const qdvVertexData& data)

@@ -35,6 +35,25 @@ public:
     float GetFullHeight() const { return m_fullHeight; }
 
     float GetHeight(std::size_t index) const { return m_heights[index]; }
+
+    /// Where a nail ended before moves cut it.
+    struct UncutEnd
+    {
+        float height;
+        Vector normal;
+    };
+
+    /// If the field doesn't know the uncut stock, this is the end that is left.
+    UncutEnd GetUncut(std::size_t index) const
+    {
+        return KnowsUncut() && IsCut(index) ? m_uncut[index] : UncutEnd{m_heights[index], m_surfaces[index].normal};
+    }
+    bool KnowsUncut() const { return !m_uncut.empty(); }
+
+    /// Notes where all nails end that no move has cut, unless the stock is new and flat. Those that were cut before the
+    /// first call get the ends of `uncut`, a field with the same grid.
+    void NoteUncut(const qdvHeightField2d* uncut = nullptr);
+
     bool IsFilled(std::size_t index) const { return m_heights[index] > 0; }
     std::span<const float> GetHeights() const { return m_heights; }
 
@@ -177,6 +196,7 @@ private:
         friend bool operator==(const Details&, const Details&) = default;
     };
 
+    bool IsCut(std::size_t index) const { return m_surfaces[index].moveWord >> 2 != 0; }
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
 
     /// Without a stamp the nail keeps its collision marks.
@@ -187,6 +207,7 @@ private:
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;
     std::vector<Details> m_details;                       ///< empty, or one for every nail
+    std::vector<UncutEnd> m_uncut;                        ///< the same
     std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< shared by all threads, as each cuts its own strip
 };
 

@@ -67,9 +67,17 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     for (qdvNail& nail : solid)
         if (!nail.empty() && (nail.front().height >= stock.GetSize().z - tolerance || nail.back().height <= tolerance))
             nail = {};
+    const auto noteUncut = [&field]
+    {
+        if (field.KnowsUncut()) // else that waits until somebody asks
+            field.NoteUncut();
+    };
     if (how == MeshBoolean::Unite)
-        return field.Unite(std::move(solid));
-
+    {
+        const bool changed = field.Unite(std::move(solid));
+        noteUncut();
+        return changed;
+    }
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
@@ -80,6 +88,7 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
         field.SetNail(index, height, data);
         changed = true;
     }
+    noteUncut();
     return changed;
 }
 

@@ -52,6 +52,18 @@ void qdvFieldWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
         m_field.Raise(std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_field.GetBase(), GetSize().z));
 }
 
+void qdvFieldWorkpiece::FindUncut()
+{
+    if (m_field.KnowsUncut() || !HasInitialGeometry())
+        return;
+    qdvFieldWorkpiece uncut;
+    uncut.SetFilling(GetFilling());
+    uncut.InitializeWorldFromScaling(
+        m_field.GetAxisX(), m_field.GetAxisY(), GetStockBox(), GetWorkspace(), GetRequestedPrecision());
+    uncut.FillWith(GetInitialGeometryPointer(), GetEpsilon());
+    m_field.NoteUncut(&uncut.m_field);
+}
+
 void qdvFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved&)
 {
     misc::ThrowException("Add revolved mesh in qdvFieldWorkpiece not implemented!");

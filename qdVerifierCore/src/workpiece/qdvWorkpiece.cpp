@@ -264,6 +264,7 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     Fill(*geometry);
     if (qdvExtFieldWorkpiece* const extended = m_filling.isHealed ? FindExtended() : nullptr)
         HealNails(*extended, kEverywhere, m_progressHandler);
+    NoteUncut();
     ThrowIfStopped(m_progressHandler);
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
@@ -310,6 +311,7 @@ void qdvWorkpiece::ResetNailData()
             data.gougeExcess = qdvVertexData::kNone;
             data.flags &= 1;
         });
+    NoteUncut();
     m_measuredDeviations = {};
     m_pieceMemory.reset();
 }

@@ -102,6 +102,9 @@ public:
     void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
     virtual void SetInitialGeometryPointer(GeometryPointer geometry);
 
+    /// Finds out how high the stock was before it was cut, if it was loaded. Only height fields store that.
+    virtual void FindUncut() {}
+
     /// Used while loading a stock, after its nails.
     void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);
 
@@ -273,6 +276,9 @@ protected:
     void ForgetGrid() { m_isInitialized = false; }
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
+
+    /// Called when all nails that no move has cut are as high as the uncut stock.
+    virtual void NoteUncut() {}
 
     virtual void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) = 0;
     virtual void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) = 0;

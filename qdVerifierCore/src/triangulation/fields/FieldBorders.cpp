@@ -29,6 +29,20 @@ FieldBorders::Line::Place ToLine(const Spot& spot)
 {
     return {{spot.share, 0, spot.place.height}, spot.place.normal};
 }
+
+/// How far the plane of the first place passes above the second one, and the plane of the second one above the first.
+std::pair<float, float> GetGaps(const FieldBorders::UncutEnd& a, const FieldBorders::UncutEnd& b, const Point& way)
+{
+    const float fall = a.height - b.height;
+    return {fall - SweptSection::GetFall(a.normal, way), SweptSection::GetFall(b.normal, way) - fall};
+}
+
+/// Whether the uncut stock had a wall between two places, not just an edge.
+bool HasWall(const FieldBorders::UncutEnd& a, const FieldBorders::UncutEnd& b, const Point& way, float lowest)
+{
+    const auto [aboveB, aboveA] = GetGaps(a, b, way);
+    return aboveA * aboveB < 0 && std::min(std::abs(aboveA), std::abs(aboveB)) > lowest;
+}
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
@@ -236,27 +250,60 @@ struct FieldBorders::Course
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
 
-std::pair<float, Point> FieldBorders::FindUncut(const Point& foot) const
+FieldBorders::UncutEnd FieldBorders::GetUncut(GridPoint nail) const
 {
-    constexpr std::int32_t kFar = 2;
+    constexpr float kWall = 1e-5f; // as in `GetOwnNormal`
+    if (!IsInField(nail))
+        return {0, kUp};
+    const auto [height, normal] = m_field.GetUncut(GetIndex(nail));
+    if (GetHeight(nail) > height) // tools have added material, which later cuts leave as they do the stock
+        return {GetHeight(nail), GetOwnNormal(nail)};
+    return {height > m_leastHeight ? height : 0, normal.z < kWall ? kUp : Normalized(normal)};
+}
+
+/// Finds the uncut stock at a share of the way between two of its points. As in `Find`, both surfaces go on as planes
+/// up to an edge where they meet, or else to a wall. That stands halfway.
+FieldBorders::UncutEnd FieldBorders::FindUncut(
+    const UncutEnd& a, const UncutEnd& b, const Point& way, float share) const
+{
+    const bool hasA = a.height > 0;
+    const bool hasB = b.height > 0;
+    if (!hasA && !hasB)
+        return a;
+    const auto [least, most] = std::minmax({hasA ? a.height : b.height, hasB ? b.height : a.height});
+    const auto goOn = [&, least = least, most = most](const UncutEnd& from, float share) -> UncutEnd
+    {
+        const float height = from.height - SweptSection::GetFall(from.normal, way * share);
+        const float beyond = m_spacing.x / 2; // steep planes would lead far away
+        return {std::clamp(height, least - beyond, most + beyond), from.normal};
+    };
+    if (!hasA || !hasB)
+        return hasA ? goOn(a, share) : goOn(b, share - 1);
+    const bool isWall = HasWall(a, b, way, m_lowestWall);
+    if (!isWall && !IsSharp(a.normal, b.normal))
+        return {std::lerp(a.height, b.height, share), Normalized(a.normal * (1 - share) + b.normal * share)};
+    const UncutEnd fromA = goOn(a, share);
+    const UncutEnd fromB = goOn(b, share - 1);
+    const bool isOfA = isWall ? share < 0.5f : (fromA.height < fromB.height) == (GetGaps(a, b, way).first > 0);
+    return isOfA ? fromA : fromB;
+}
+
+FieldBorders::UncutEnd FieldBorders::FindUncut(const Point& foot) const
+{
     if (m_whole)
         return m_whole->FindUncut(foot);
-    const GridPoint middle{SI::FindNearestLine(m_axisX, foot.x), SI::FindNearestLine(m_axisY, foot.y)};
-    GridPoint nearest = middle;
-    float distance = IsUncut(middle) ? 0 : std::numeric_limits<float>::infinity();
-    float highest = 0;
-    for (GridPoint nail = middle - GridPoint{kFar, kFar}; distance > 0 && nail.y <= middle.y + kFar; ++nail.y)
-        for (nail.x = middle.x - kFar; nail.x <= middle.x + kFar; ++nail.x)
-        {
-            highest = std::max(highest, IsInField(nail) ? GetHeight(nail) : 0);
-            if (const float own = Length(foot - GetFoot(nail)); own < distance && IsUncut(nail))
-                std::tie(nearest, distance) = std::pair(nail, own);
-        }
-    const Point normal = GetOwnNormal(nearest);
-    const float height = GetHeight(nearest) - SweptSection::GetFall(normal, foot - GetFoot(nearest));
-    const bool isBesideStep = height < GetHeight(middle) - m_lowestWall; // as castings have, and the nail is below it
-    const bool isKnown = IsUncut(nearest) && !isBesideStep;
-    return isKnown ? std::pair(Limit(height), normal) : std::pair(Limit(highest + m_spacing.x), kUp);
+    const Point way = foot - GetFoot({0, 0});
+    const float x = std::clamp(way.x / m_spacing.x, 0.0f, static_cast<float>(m_axisX.count - 1));
+    const float y = std::clamp(way.y / m_spacing.y, 0.0f, static_cast<float>(m_axisY.count - 1));
+    const GridPoint nail{static_cast<std::int32_t>(x), static_cast<std::int32_t>(y)};
+    const auto findInRow = [&](std::int32_t row)
+    {
+        const GridPoint first{nail.x, row};
+        return FindUncut(GetUncut(first), GetUncut(first + GridPoint{1, 0}), {m_spacing.x, 0, 0}, x - std::floor(x));
+    };
+    const auto [height, normal] =
+        FindUncut(findInRow(nail.y), findInRow(nail.y + 1), {0, m_spacing.y, 0}, y - std::floor(y));
+    return {height > 0 ? Limit(height) : 0, normal};
 }
 
 /// Finds the line as the moves tell it: over an edge, down a wall, or down a flank between two edges.
@@ -266,24 +313,27 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     if (!swept.GetWays())
         return std::nullopt;
     const auto uncutWall = FindUncutWall(upper, lower);
+    const auto isKnown = [&](GridPoint nail)
+    { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : GetHeight(nail) > 0; };
+    if (!isKnown(upper) || !(uncutWall || isKnown(lower)))
+        return std::nullopt;
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
     const bool wasFlat = uncutTop < SweptPlaces::kUnknown;
     const Point foot = GetFoot(upper);
     const Point way = GetFoot(lower) - foot;
-    Place uncut{uncutTop, kUp};
-    if (!wasFlat)
-        std::tie(uncut.height, uncut.normal) = FindUncut(foot);
-    if (SweptSection::GetFall(uncut.normal, way) < -m_spacing.x)
-        return std::nullopt; // a plane would end far above the round side of a stock
-    const auto isInUncut = [&]
-    { return std::abs(uncut.height - SweptSection::GetFall(uncut.normal, way) - GetHeight(lower)) <= m_lowestWall; };
-    const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
-    { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : isUncutKnown; };
-    const bool goesOn = wasFlat ? GetHeight(lower) > 0 : m_whole || isInUncut();
-    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, goesOn)))
-        return std::nullopt;
-    SweptSection section(
-        swept, foot, way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2, m_findKind != nullptr});
+    const UncutEnd flat{uncutTop, kUp};
+    const UncutEnd uncutFrom = wasFlat ? flat : FindUncut(foot);
+    const UncutEnd uncutTo = wasFlat ? flat : FindUncut(foot + way);
+    const bool hadWall = HasWall(uncutFrom, uncutTo, way, m_lowestWall);
+    if (!m_whole && !GetData(lower).HasMove() && (hadWall || IsSharp(uncutFrom.normal, uncutTo.normal)))
+        return std::nullopt; // it ends at an edge or a wall of its own, which nails around tell better
+    const auto findUncut = [&](float share) -> Place
+    {
+        const auto [height, normal] = wasFlat ? flat : FindUncut(uncutFrom, uncutTo, way, share);
+        return {height, normal};
+    };
+    SweptSection section(swept, foot, way, findUncut,
+        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2, m_findKind != nullptr});
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
@@ -292,12 +342,14 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const Point from = GetKnownEnd(upper).normal;
     const Point to = GetKnownEnd(lower).normal;
     Course course{upper, lower, section, {0, section.GetStart()}, {1, section.GetEnd()}, section.FindBreaks(from, to)};
+    const auto& breaks = course.breaks;
+    if (!m_whole && hadWall && breaks && breaks->highest.from <= 0.5f && breaks->highest.to >= 0.5f)
+        return std::nullopt; // the same wall
     course.start.place.normal = from;
     course.end.place.normal = to;
     if (m_findKind)
         course.isOfFoot = [this, lower](std::uint32_t moveWord)
         { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
-    const auto& breaks = course.breaks;
     course.hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
     const bool isSmooth =
         !breaks || (!course.hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&

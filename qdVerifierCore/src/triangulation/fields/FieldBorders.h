@@ -232,9 +232,9 @@ public:
         return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
     }
 
-    /// Returns the height and the normal of the uncut stock at a point, as the nearest nail tells them that nobody has
-    /// cut. Without one nearby, all that is known is that the stock was higher than what is left there.
-    std::pair<float, Point> FindUncut(const Point& foot) const;
+    /// Returns the end that a nail at a point would have in the uncut stock. Its height is 0 where there was none.
+    using UncutEnd = qdvHeightField2d::UncutEnd;
+    UncutEnd FindUncut(const Point& foot) const;
 
     /// Whether the uncut stock filled a point. Its shape tells that if it is a cylinder, else the nearest nail.
     bool WasFilled(const Point& point, GridPoint nearest) const
@@ -269,7 +269,8 @@ private:
     }
     std::int32_t FindChunkBeside(GridPoint nail) const;
     bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
-    bool IsUncut(GridPoint nail) const { return IsFilled(nail) && !m_field.GetVertexData(GetIndex(nail)).HasMove(); }
+    UncutEnd GetUncut(GridPoint nail) const;
+    UncutEnd FindUncut(const UncutEnd& a, const UncutEnd& b, const Point& way, float share) const;
     bool Bends(GridPoint nail, GridPoint way) const
     {
         const std::size_t index = GetIndex(nail);

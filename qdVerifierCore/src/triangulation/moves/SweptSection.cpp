@@ -4,25 +4,42 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 namespace Verifier
 {
 SweptSection::SweptSection(
-    SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits)
-    : m_swept(swept), m_base(base), m_way(way), m_uncut(uncut), m_limits(limits), m_places(GetUncut(0, 1))
+    SweptPlaces& swept, const Point& base, const Point& way, UncutFinder findUncut, const Limits& limits)
+    : m_swept(swept),
+      m_base(base),
+      m_way(way),
+      m_findUncut(std::move(findUncut)),
+      m_limits(limits),
+      m_places(GetUncut(0, 1))
 {
     swept.Lower(base, base + way, m_places);
+}
+
+SweptSection::SweptSection(
+    SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits)
+    : SweptSection(
+          swept, base, way,
+          [uncut, fall = GetFall(uncut.normal, way)](float share) -> Place {
+              return {uncut.height - fall * share, uncut.normal};
+          },
+          limits)
+{
 }
 
 SweptPlaces::Places SweptSection::GetUncut(float from, float to) const
 {
     SweptPlaces::Places places;
-    const float fall = GetFall(m_uncut.normal, m_way);
     for (std::size_t i = 0; i < places.size(); ++i)
     {
         const float share = from + (to - from) * GetShare(i);
-        places[i] = m_uncut;
-        places[i].height = share < m_limits.end ? m_uncut.height - fall * share : 0;
+        places[i] = m_findUncut(share);
+        if (share >= m_limits.end)
+            places[i].height = 0;
     }
     return places;
 }

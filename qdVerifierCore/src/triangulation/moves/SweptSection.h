@@ -38,8 +38,13 @@ public:
         bool bends = true; ///< whether `FindBend` looks for bends, which only the light of pictures needs
     };
 
+    /// Tells the surface of the uncut stock at a share of the line.
+    using UncutFinder = std::function<Place(float share)>;
+
     /// `base` is the foot of the first nail, from which heights count; `way` leads to the foot of the second one.
-    /// `uncut` is the surface of the uncut stock at the first nail. It is a plane.
+    SweptSection(SweptPlaces& swept, const Point& base, const Point& way, UncutFinder findUncut, const Limits& limits);
+
+    /// The same where the uncut stock is a plane. `uncut` is its place at the first nail.
     SweptSection(SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits);
 
     /// How far a plane with that normal falls along a level vector.
@@ -197,7 +202,7 @@ private:
     SweptPlaces& m_swept;
     Point m_base;
     Point m_way;
-    Place m_uncut;
+    UncutFinder m_findUncut;
     Limits m_limits;
     SweptPlaces::Places m_places;
 };
