@@ -1,10 +1,12 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/SaveSimulation.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/qdWireTool.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 /// Cutting with wires.
@@ -183,6 +185,37 @@ TEST_P(WiresBetweenNails, AreKnownAfterLoading)
     const MillingHost other = MakeDie(1);
     LoadSimulation(*other.engine, SaveSimulation(*die.engine));
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
+}
+
+/// They know the slits only from the wires' ways.
+TEST_P(WiresBetweenNails, ForgetSlitsThatAreFilled)
+{
+    constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};
+    const auto weld = [](MillingHost& die, float from, float to)
+    {
+        VerifierUtil::qdvToolBehavior adding;
+        adding.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+        die.engine->SetTool(MillingHost::MakeEndMill(8, 3), 0);
+        die.engine->SetToolBehavior(adding, false);
+        die.engine->Cut({{from, 20, 17}, {}}, {{to, 20, 17}, {}});
+    };
+    const auto insert = [](MillingHost& die, float from, float to)
+    {
+        die.engine->BooleanUnify(
+            misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox<float>({from, 15, 0}, {to, 25, 20})));
+    };
+    for (const auto& fill : {std::function<void(MillingHost&, float, float)>(weld), {insert}})
+    {
+        MillingHost die = MakeDie(kOpening.precision);
+        Cut(die, kOpening);
+        fill(die, 24, 28); // in the middle of the slug
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u);
+        fill(die, 10, 24);
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 1u);
+        const MillingHost other = MakeDie(1);
+        LoadSimulation(*other.engine, SaveSimulation(*die.engine));
+        EXPECT_EQ(other.engine->GetNumberOfChunks(), 1u);
+    }
 }
 
 TEST_F(Wires, FollowArcsInLargePlates)

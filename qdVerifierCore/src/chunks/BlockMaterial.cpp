@@ -17,6 +17,7 @@ namespace
 {
 using Dual::Place;
 using Dual::PlaceSet;
+using Point = cadcam::qdTPoint3d<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
 constexpr std::uint32_t kNoPiece = ~0u;
@@ -144,17 +145,25 @@ private:
             JoinBySurface(*stock, doubts, sets);
     }
 
-    /// Whether a wire has gone through between two nails, which may stand too far apart to be touched.
+    /// Whether a wire has gone through between two nails, which may stand too far apart to be touched. A short wire may
+    /// leave material above or below itself.
     bool HasWirePassed(const geom::TAlignedBox3<float>& a, const geom::TAlignedBox3<float>& b) const
     {
+        constexpr float kInside = 0.01f; // precisions
         const auto* const stock = m_stock.FindExtended();
         if (!stock || stock->GetWireCuts().IsEmpty())
             return false;
-        const float middle = (std::max(a.min.z, b.min.z) + std::min(a.max.z, b.max.z)) / 2;
-        const auto getNearest = [middle](const auto& nail) -> cadcam::qdTPoint3d<float> {
-            return {nail.min.x, nail.min.y, std::clamp(middle, nail.min.z, nail.max.z)};
+        const WireCuts& wires = stock->GetWireCuts();
+        const float low = std::max(a.min.z, b.min.z) + kInside * m_stock.GetPrecision();
+        const float high = std::min(a.max.z, b.max.z) - kInside * m_stock.GetPrecision();
+        const float middle = (low + high) / 2;
+        const auto getNearest = [](const auto& nail, float height) -> Point {
+            return {nail.min.x, nail.min.y, std::clamp(height, nail.min.z, nail.max.z)};
         };
-        return stock->GetWireCuts().HavePassed(std::array{getNearest(a), getNearest(b)});
+        const auto hasPassedAt = [&](float height) {
+            return wires.HavePassed(std::array{getNearest(a, height), getNearest(b, height)});
+        };
+        return hasPassedAt(middle) && (high <= low || (hasPassedAt(low) && hasPassedAt(high)));
     }
 
     void JoinBySurface(const qdvExtFieldWorkpiece& stock,

@@ -471,11 +471,23 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
 
 void CurrentSimulation::FollowWires(qdvWorkpiece& stock) const
 {
-    const qdvExtFieldWorkpiece* const extended = stock.FindExtended();
+    qdvExtFieldWorkpiece* const extended = stock.FindExtended();
     if (!extended || !extended->GetWireCuts().IsEmpty())
         return;
-    for (std::uint64_t i = 0; i < m_player.GetNextMoveToSimulate(); ++i)
-        qdvMoveIntersection::RememberWire(m_list, i, stock);
+    std::uint64_t next = 0;
+    const auto followTo = [&](std::uint64_t end)
+    {
+        for (; next < end; ++next)
+            qdvMoveIntersection::RememberWire(m_list, next, stock);
+    };
+    for (const IndexedReplayEvent& item : m_list.GetEventList().GetItems())
+        if (const auto* const mesh = dynamic_cast<const MeshBooleanEvent*>(item.event.Get());
+            mesh && mesh->MayAddMaterial())
+        {
+            followTo(std::min(item.moveIndex, m_player.GetNextMoveToSimulate()));
+            extended->GetWireCuts().Fill(mesh->value.mesh.GetBoundingBox());
+        }
+    followTo(m_player.GetNextMoveToSimulate());
     if (!extended->GetWireCuts().IsEmpty())
         stock.MarkChangedInBox(stock.GetStockBox());
 }

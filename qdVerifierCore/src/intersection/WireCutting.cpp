@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
@@ -233,6 +234,16 @@ std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& inte
     }
     return changed ? std::uint32_t{Result::Touched} : 0;
 }
+
+void FillSlits(const qdvSimulationList& list, const qdvListedMove& adding, qdvExtFieldWorkpiece& stock)
+{
+    std::vector<qdvGeneralLinearToolTrace> pieces;
+    ToolTraceUtil::ConvertToGeneralLinearToolTrace(adding.move.GetTrace(), pieces, stock, stock.GetMaxExtent());
+    for (const auto& element : qdSweepBBox::DescribeElements(adding.tool, list.GetAdditionalToolData()))
+        if (GetToolElementBehavior(adding.behavior, element.type).GetMode(adding.move.GetParameters().isRapid) ==
+            VerifierUtil::qdvMaterialMode::Add)
+            stock.GetWireCuts().Fill(qdSweepBBox::ComputeElementSweep(pieces, element, stock.GetStockBox()));
+}
 } // namespace
 
 Result IntersectMove_Wire(
@@ -273,6 +284,9 @@ Result IntersectMove_Wire(
 Box RememberWire(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& workpiece)
 {
     qdvExtFieldWorkpiece* const stock = workpiece.FindExtended();
+    if (stock && !stock->GetWireCuts().IsEmpty())
+        if (const qdvListedMove listed = list.GetMove(move); listed.behavior.AddsMaterial())
+            FillSlits(list, listed, *stock);
     const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(move));
     if (!stock || stock->GetSpindleState().IsOn() || list.GetAdditionalToolData().GetWireDiameter(tool.GetIndex()) <= 0)
         return {};

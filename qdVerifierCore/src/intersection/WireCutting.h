@@ -13,6 +13,7 @@ namespace Verifier::qdvMoveIntersection
 Result IntersectMove_Wire(const cadcam::qdWireSolidDefinition<double>& wire, const LinearSegment& segment,
     qdvWorkpiece& workpiece, const Parameters& parameters);
 
-/// Lets the stock know where the wire of a move has gone, if that has a wire. Returns a box around its way.
+/// Lets the stock know where the wire of a move has gone, if that has a wire, and where a move has filled the slits of
+/// earlier ones. Returns a box around the wire's way.
 geom::TAlignedBox3<float> RememberWire(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& workpiece);
 } // namespace Verifier::qdvMoveIntersection

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/InvertStock.h"
 
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
@@ -12,6 +13,7 @@ void InvertStock(qdvExtFieldWorkpiece& stock)
         box.Extend(stock.GetInitialGeometry().GetBoundingBox());
     for (qdvListSurface& board : stock.GetSurfaces())
         board.Invert(board.ToBoard(box));
+    stock.GetWireCuts().Fill(stock.GetStockBox());
     stock.MarkChangedInBox(stock.GetStockBox());
 }
 } // namespace Verifier

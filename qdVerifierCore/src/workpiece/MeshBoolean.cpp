@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
@@ -130,7 +131,9 @@ bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, Mes
 {
     if (changed && how == MeshBoolean::Unite)
         stock.SetMoveMemory(nullptr); // there may now be material where the tools are
-    stock.MarkChangedInBox(box);      // in any case, as finer parts of it may show what lies between its nails
+    if (qdvExtFieldWorkpiece* const boards = stock.FindExtended(); boards && how == MeshBoolean::Unite)
+        boards->GetWireCuts().Fill(box);
+    stock.MarkChangedInBox(box); // in any case, as finer parts of it may show what lies between its nails
     return changed;
 }
 } // namespace

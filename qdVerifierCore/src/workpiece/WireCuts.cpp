@@ -30,24 +30,50 @@ bool GoesThrough(const Vector& from, const Vector& to, const WireWay& way)
     return GoesThroughTriangle(from, to, start.first, start.second, end.second) !=
            GoesThroughTriangle(from, to, start.first, end.second, end.first);
 }
+
+/// Not for boxes that only touch.
+bool ReachesInto(const Box& a, const Box& b)
+{
+    return a.min.x < b.max.x && a.min.y < b.max.y && a.min.z < b.max.z && a.max.x > b.min.x && a.max.y > b.min.y &&
+           a.max.z > b.min.z;
+}
 } // namespace
 
 void WireCuts::Add(const WireWay& way, double radius)
 {
     constexpr double kMostSteps = 1000;
-    m_ways.resize(m_count);
-    m_boxes.Truncate(m_count);
+    DropTakenBack();
     const double twist = Length(way.end.GetWire() - way.start.GetWire());
     const double steps = std::clamp(std::ceil(twist / radius), 1.0, kMostSteps);
     for (double i = 0; i < steps; ++i)
     {
-        const WireWay& step = m_ways.emplace_back(way.At(i / steps), way.At((i + 1) / steps));
+        const WireWay step{way.At(i / steps), way.At((i + 1) / steps)};
         Box box;
         for (const Vector& corner : {step.start.first, step.start.second, step.end.first, step.end.second})
             box.Extend(cadcam::qdTPoint3d<float>(corner));
-        m_boxes.Add(box);
+        Append({step, radius}, box);
     }
-    m_count = m_ways.size();
+}
+
+void WireCuts::Fill(const Box& space)
+{
+    if (IsEmpty() || !space.IsValid())
+        return;
+    DropTakenBack();
+    Append({}, space);
+}
+
+void WireCuts::DropTakenBack()
+{
+    m_slits.resize(m_count);
+    m_boxes.Truncate(m_count);
+}
+
+void WireCuts::Append(const Slit& slit, const Box& box)
+{
+    m_slits.push_back(slit);
+    m_boxes.Add(box);
+    m_count = m_slits.size();
 }
 
 bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
@@ -57,11 +83,16 @@ bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
         space.Extend(point);
     bool havePassed = false;
     m_boxes.ForEach(space,
-        [&](std::size_t way)
+        [&](std::size_t i)
         {
+            if (i >= m_count)
+                return;
+            const auto& [way, radius] = m_slits[i];
+            if (radius == 0)
+                havePassed &= !ReachesInto(space, m_boxes.GetLevels().front()[i]);
             bool isBehind = false;
-            for (std::size_t i = 1; i < line.size() && !havePassed && way < m_count; ++i)
-                isBehind ^= GoesThrough(Vector(line[i - 1]), Vector(line[i]), m_ways[way]);
+            for (std::size_t end = 1; end < line.size() && !havePassed && radius > 0; ++end)
+                isBehind ^= GoesThrough(Vector(line[end - 1]), Vector(line[end]), way);
             havePassed |= isBehind;
         });
     return havePassed;

@@ -46,6 +46,9 @@ public:
 
     void Add(const WireWay& way, double radius);
 
+    /// Forgets the slits in a space to which material was added.
+    void Fill(const OrderedBoxes::Box& space);
+
     // Going back to when there were fewer of them. Until others come, it can go forward again.
     std::size_t GetCount() const { return m_count; }
     void GoTo(std::size_t count) { m_count = count; }
@@ -54,8 +57,17 @@ public:
     bool HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const;
 
 private:
-    std::vector<WireWay> m_ways; ///< so short that the wire sweeps nearly a plane
-    OrderedBoxes m_boxes;        ///< around each of them
-    std::size_t m_count = 0;     ///< of those that count now
+    struct Slit
+    {
+        WireWay way;       ///< so short that the wire sweeps nearly a plane
+        double radius = 0; ///< of the wire; 0 if material was added instead
+    };
+
+    void DropTakenBack();
+    void Append(const Slit& slit, const OrderedBoxes::Box& box);
+
+    std::vector<Slit> m_slits;
+    OrderedBoxes m_boxes;    ///< around each of them
+    std::size_t m_count = 0; ///< of those that count now
 };
 } // namespace Verifier
