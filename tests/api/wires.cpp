@@ -164,6 +164,18 @@ TEST_P(WiresBetweenNails, FreeTheSlug)
     }
 }
 
+TEST_P(WiresBetweenNails, LeaveTabsThatAreNarrowerThanTheirDistance)
+{
+    constexpr float kBridge = 0.75f; // half a millimetre, and the wire
+    for (const Opening& opening :
+        {Opening{12, 9, 36, 27, 0, 1}, {17, 9, 34, 28, 0.035f, 1}, {11.125f, 10.125f, 29, 25, 0.017f, 1}})
+    {
+        MillingHost die = MakeDie(opening.precision);
+        Cut(die, opening, kBridge);
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 1u) << opening.x0 << ' ' << opening.draft;
+    }
+}
+
 TEST_P(WiresBetweenNails, ForgetWaysThatAreTakenBack)
 {
     constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};

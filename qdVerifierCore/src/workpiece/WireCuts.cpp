@@ -37,6 +37,12 @@ bool ReachesInto(const Box& a, const Box& b)
     return a.min.x < b.max.x && a.min.y < b.max.y && a.min.z < b.max.z && a.max.x > b.min.x && a.max.y > b.min.y &&
            a.max.z > b.min.z;
 }
+
+Vector FindNearest(const WirePosition& wire, const Vector& place)
+{
+    const Vector along = wire.GetWire();
+    return wire.GetPoint(Dot(place - wire.first, along) / Dot(along, along));
+}
 } // namespace
 
 void WireCuts::Add(const WireWay& way, double radius)
@@ -96,5 +102,33 @@ bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
             havePassed |= isBehind;
         });
     return havePassed;
+}
+
+std::vector<cadcam::qdTPoint3d<float>> WireCuts::FindPlacesBehind(const Box& space) const
+{
+    constexpr double kBehind = 1.1; // radii: ways between upright nails already include most of their round ends
+    const Vector middle(space.GetCenter());
+    std::vector<cadcam::qdTPoint3d<float>> places;
+    const auto add = [&](const Vector& from, const Vector& end, double radius, std::size_t next, const auto& getStart)
+    {
+        if (next < m_count && m_slits[next].radius > 0 &&
+            Length(FindNearest(getStart(m_slits[next].way), middle) - end) <= 2 * radius)
+            return; // the wire went on
+        const cadcam::qdTPoint3d<float> place(end + cadcam::Normalized(end - from) * (kBehind * radius));
+        if (space.Contains(place))
+            places.push_back(place);
+    };
+    m_boxes.ForEach(space,
+        [&](std::size_t i)
+        {
+            if (i >= m_count || m_slits[i].radius == 0)
+                return;
+            const auto& [way, radius] = m_slits[i];
+            const Vector start = FindNearest(way.start, middle);
+            const Vector end = FindNearest(way.end, middle);
+            add(start, end, radius, i + 1, [](const WireWay& next) { return next.start; });
+            add(end, start, radius, i - 1, [](const WireWay& last) { return last.end; });
+        });
+    return places;
 }
 } // namespace Verifier

@@ -56,6 +56,9 @@ public:
     /// Whether a wire's middle has come between the ends of a line, which may have bends.
     bool HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const;
 
+    /// Places in a space that lie just behind where a wire began or stopped. If no other slit is there, that is a tab.
+    std::vector<cadcam::qdTPoint3d<float>> FindPlacesBehind(const OrderedBoxes::Box& space) const;
+
 private:
     struct Slit
     {
