@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -161,6 +162,13 @@ TEST_P(WiresBetweenNails, FreeTheSlug)
         MillingHost die = MakeDie(opening.precision);
         Cut(die, opening);
         EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u) << opening.x0 << ' ' << opening.draft;
+        const auto getVolume = [&](int chunk)
+        { return cadcam::GetVolume(*die.engine->GetChunkMesh(chunk, nullptr, 0)); };
+        const float width = opening.x1 - opening.x0 - 0.25f;
+        const float depth = opening.y1 - opening.y0 - 0.25f;
+        const float growth = 20 * opening.draft; // of each side
+        const float slug = 20 * (width * depth + growth * (width + depth) + 4 * growth * growth / 3);
+        EXPECT_NEAR(std::min(getVolume(1), getVolume(2)), slug, 0.1f * slug) << opening.x0 << ' ' << opening.draft;
     }
 }
 

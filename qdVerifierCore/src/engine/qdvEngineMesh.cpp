@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -54,9 +55,11 @@ using Stock = CurrentStock::Workpiece;
 Stock LeaveOutChunks(
     const Stock& stock, StockChunks& chunks, std::set<std::int32_t> ids, ChunkSelection selection, SurfaceWish& wish)
 {
-    if (HasRoundMesh(*stock))
+    const qdvExtFieldWorkpiece& boards = *stock->FindExtended();
+    const bool hidesSlits = !stock->HasLevelNails() && !boards.GetWireCuts().IsEmpty(); // those between upright nails
+    if (HasRoundMesh(*stock) || hidesSlits)
     {
-        const auto rest = stock->FindExtended()->Clone();
+        const auto rest = boards.Clone();
         RemoveChunks(*rest, ids, selection);
         return rest;
     }
