@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 /// Meshes that are added to the stock or taken away at once.
@@ -167,6 +168,29 @@ TEST(MeshBooleans, AddMaterialThatNoEarlierCutTakes)
         EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, 100);
         host.engine->ResimulateStock();
     }
+}
+
+/// Between the nails, height fields ask how high the stock was there before the cuts.
+TEST(MeshBooleans, LeaveNoSpikesBesideLaterCuts)
+{
+    const auto getHighest = [](qdKinetraVerifier& engine)
+    {
+        const auto mesh = engine.GetMesh(nullptr, 0, false);
+        float highest = 0;
+        for (const auto& point : mesh->GetPoints())
+            if (point.x > 20 && point.x < 40 && point.y > 10 && point.y < 30)
+                highest = std::max(highest, point.z);
+        return highest;
+    };
+    const MillingHost host({0, 0, 0}, {60, 40, 20}, 1);
+    host.engine->BooleanSubtract(MakeBox({18, 8, 12}, {42, 32, 40}));
+    host.engine->SetTool(host.MakeEndMill(5, 40), 0);
+    host.engine->Cut(host.At(-5, 14.3f, 10), host.At(65, 17.1f, 10));
+    EXPECT_NEAR(getHighest(*host.engine), 12, 0.01);
+
+    const MillingHost other;
+    LoadSimulation(*other.engine, SaveSimulation(*host.engine));
+    EXPECT_NEAR(getHighest(*other.engine), 12, 0.01);
 }
 
 TEST(MeshBooleans, DoNothingWhenTheUserStopsThem)

@@ -17,8 +17,6 @@
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/WireCuts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 
 #include <algorithm>
 #include <cmath>
@@ -339,15 +337,23 @@ std::optional<float> CurrentSimulation::FindUncutTop() const
     if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts() ||
         std::ranges::any_of(m_list.GetEventList().GetItems(), refills))
         return std::nullopt;
-    const auto* const stock = m_stock->GetInitialGeometryPointer().Get();
-    const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(stock);
-    const bool isFlat = dynamic_cast<const VerifierUtil::qdvInitStockCube*>(stock) ||
-                        (cylinder && std::abs(cylinder->GetAxis().z) == 1);
     const auto isMesh = [](const IndexedReplayEvent& item)
     { return item.event->ChangesStock() && dynamic_cast<const MeshBooleanEvent*>(item.event.Get()); };
-    return isFlat && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh)
-               ? std::min(stock->GetBoundingBox().GetMaximum().z, m_stock.GetShown()->GetStockBox().max.z)
-               : ToolWays::Box::kFar;
+    if (!m_stock->HadFlatTop() || std::ranges::any_of(m_list.GetEventList().GetItems(), isMesh))
+        return ToolWays::Box::kFar;
+    const float top = m_stock->GetInitialGeometry().GetBoundingBox().GetMaximum().z;
+    return std::min(top, m_stock.GetShown()->GetStockBox().max.z);
+}
+
+void CurrentSimulation::FindUncut() const
+{
+    const auto combine = [this](qdvWorkpiece& uncut)
+    {
+        for (const IndexedReplayEvent& item : m_list.GetEventList().GetItems())
+            if (const auto* const event = dynamic_cast<const MeshBooleanEvent*>(item.event.Get()))
+                event->Apply({item.moveIndex, m_list, uncut, false});
+    };
+    m_stock.GetShown()->FindUncut(combine);
 }
 
 void CurrentSimulation::Follow(ToolWays& ways) const

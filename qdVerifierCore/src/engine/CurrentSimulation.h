@@ -96,6 +96,9 @@ public:
     /// made by something else than known moves.
     std::optional<float> FindUncutTop() const;
 
+    /// Lets the shown stock find out how high it was before the first move.
+    void FindUncut() const;
+
     /// Adds all moves that have cut the stock to `ways`.
     void Follow(ToolWays& ways) const;
 

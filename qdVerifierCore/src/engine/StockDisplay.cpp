@@ -106,7 +106,7 @@ const ToolWays* StockDisplay::FollowTools()
     m_simulation.FindChanges(m_toolWays);
     m_toolWays.SetUncutTop(*uncutTop);
     if (*uncutTop == ToolWays::Box::kFar)
-        m_stock.GetShown()->FindUncut();
+        m_simulation.FindUncut();
     return &m_toolWays;
 }
 

@@ -4,7 +4,6 @@
 #include "foundation/Require.h"
 
 #include <algorithm>
-#include <functional>
 #include <new>
 
 namespace Verifier
@@ -50,9 +49,6 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
 
 void qdvHeightField2d::NoteUncut(const qdvHeightField2d* uncut)
 {
-    const bool isFlat = std::ranges::adjacent_find(m_heights, std::not_equal_to()) == m_heights.end();
-    if (!KnowsUncut() && !uncut && isFlat)
-        return;
     const bool isFirst = !KnowsUncut();
     m_uncut.resize(m_heights.size());
     for (std::size_t i = 0; i < m_uncut.size(); ++i)

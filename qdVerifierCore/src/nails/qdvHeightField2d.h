@@ -50,9 +50,16 @@ public:
     }
     bool KnowsUncut() const { return !m_uncut.empty(); }
 
-    /// Notes where all nails end that no move has cut, unless the stock is new and flat. Those that were cut before the
-    /// first call get the ends of `uncut`, a field with the same grid.
+    /// Notes where all nails end that no move has cut. Those that were cut before the first call get the ends of
+    /// `uncut`, a field with the same grid.
     void NoteUncut(const qdvHeightField2d* uncut = nullptr);
+
+    /// For material that is removed without a move, maybe above a nail that was cut.
+    void LowerUncut(std::size_t index, const UncutEnd& end)
+    {
+        if (KnowsUncut() && end.height < m_uncut[index].height)
+            m_uncut[index] = end;
+    }
 
     bool IsFilled(std::size_t index) const { return m_heights[index] > 0; }
     std::span<const float> GetHeights() const { return m_heights; }

@@ -68,28 +68,26 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     for (qdvNail& nail : solid)
         if (!nail.empty() && (nail.front().height >= stock.GetSize().z - tolerance || nail.back().height <= tolerance))
             nail = {};
-    const auto noteUncut = [&field]
-    {
-        if (field.KnowsUncut()) // else that waits until somebody asks
-            field.NoteUncut();
-    };
     if (how == MeshBoolean::Unite)
     {
         const bool changed = field.Unite(std::move(solid));
-        noteUncut();
+        if (field.KnowsUncut()) // else that waits until somebody asks
+            field.NoteUncut();
         return changed;
     }
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
-        if (solid[index].empty() || !field.IsFilled(index) || !(solid[index].front().height < field.GetHeight(index)))
+        if (solid[index].empty())
             continue;
         auto [height, data] = solid[index].front();
         data.normal = -data.normal;
+        field.LowerUncut(index, {height, data.normal});
+        if (!field.IsFilled(index) || !(height < field.GetHeight(index)))
+            continue;
         field.SetNail(index, height, data);
         changed = true;
     }
-    noteUncut();
     return changed;
 }
 

@@ -52,7 +52,13 @@ void qdvFieldWorkpiece::SetInitialGeometryPointer(GeometryPointer geometry)
         m_field.Raise(std::min(GetInitialGeometry().GetBoundingBox().GetMaximum().z - m_field.GetBase(), GetSize().z));
 }
 
-void qdvFieldWorkpiece::FindUncut()
+void qdvFieldWorkpiece::NoteUncut()
+{
+    if (!HadFlatTop() || m_field.KnowsUncut()) // else nobody asks, unless a mesh is added or subtracted
+        m_field.NoteUncut();
+}
+
+void qdvFieldWorkpiece::FindUncut(const std::function<void(qdvWorkpiece& uncut)>& combine)
 {
     if (m_field.KnowsUncut() || !HasInitialGeometry())
         return;
@@ -61,6 +67,7 @@ void qdvFieldWorkpiece::FindUncut()
     uncut.InitializeWorldFromScaling(
         m_field.GetAxisX(), m_field.GetAxisY(), GetStockBox(), GetWorkspace(), GetRequestedPrecision());
     uncut.FillWith(GetInitialGeometryPointer(), GetEpsilon());
+    combine(uncut);
     m_field.NoteUncut(&uncut.m_field);
 }
 

@@ -23,10 +23,10 @@ public:
     void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock) override;
     std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
     void CreateRestorePoint(std::int64_t time) override;
-    void FindUncut() override;
+    void FindUncut(const std::function<void(qdvWorkpiece& uncut)>& combine) override;
 
 protected:
-    void NoteUncut() override { m_field.NoteUncut(); }
+    void NoteUncut() override;
     void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock) override;
     void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 

@@ -8,7 +8,8 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -365,6 +366,13 @@ const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() con
 {
     misc::Require(m_initialGeometry, "Cannot return initial geometry! Workpiece was not initialized yet!");
     return *m_initialGeometry;
+}
+
+bool qdvWorkpiece::HadFlatTop() const
+{
+    const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_initialGeometry.Get());
+    return dynamic_cast<const VerifierUtil::qdvInitStockCube*>(m_initialGeometry.Get()) ||
+           (cylinder && std::abs(cylinder->GetAxis().z) == 1);
 }
 
 void qdvWorkpiece::ResetEpsilon(float requested)

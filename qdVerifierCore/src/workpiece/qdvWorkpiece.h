@@ -102,8 +102,9 @@ public:
     void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
     virtual void SetInitialGeometryPointer(GeometryPointer geometry);
 
-    /// Finds out how high the stock was before it was cut, if it was loaded. Only height fields store that.
-    virtual void FindUncut() {}
+    /// Finds out how high the stock was before it was cut, if it doesn't know that. `combine` must add and subtract the
+    /// same meshes as the host did. Only height fields store that.
+    virtual void FindUncut(const std::function<void(qdvWorkpiece& uncut)>& combine) {}
 
     /// Used while loading a stock, after its nails.
     void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);
@@ -112,6 +113,7 @@ public:
     const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
     const GeometryPointer& GetInitialGeometryPointer() const { return m_initialGeometry; }
+    bool HadFlatTop() const; ///< when it was made
 
     /// Where the line between two coordinates on an axis leaves the box of the initial geometry, as a share of its
     /// length; nothing if it doesn't.

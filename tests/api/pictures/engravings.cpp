@@ -1,4 +1,5 @@
 #include "tests/api/pictures/PictureTesting.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
@@ -1425,5 +1426,33 @@ TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGrooveThatFalls)
                 };
                 EXPECT_NEAR(renderer.MeasureLines(along, isBesideFloor), 2 * 12, 0.5f);
             }
+}
+
+/// Where material was added, the stock from before doesn't tell how high it was.
+TEST_P(RenderedSurfaces, HaveNoLinesWithinAGrooveInMaterialThatWasAdded)
+{
+    const auto casting = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {40, 30, 20}));
+    for (auto& point : casting->GetPoints())
+        if (point.z > 0)
+            point.z -= 0.1f * point.x;
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, GetParam());
+    host.engine->SetMesh(casting, -1, {0, 0, 0}, {40, 30, 25});
+    host.engine->SetTool(host.MakeEndMill(12, 5), 0);
+    VerifierUtil::qdvToolBehavior adding;
+    adding.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+    host.engine->SetToolBehavior(adding, false);
+    host.engine->Cut(host.At(10, 15, 18), host.At(30, 15, 18)); // up to 23
+    host.engine->SetTool(host.MakeBallMill(2), 1);
+    host.engine->SetToolBehavior({}, false);
+    host.engine->Cut(host.At(10, 13.5f, 22.3f), host.At(30, 16.5f, 22.3f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInGroove = [](const qdvRenderLine& line)
+    {
+        return std::min(line.start.x, line.end.x) > 13 && std::max(line.start.x, line.end.x) < 27 &&
+               line.start.z > 22.1f && line.start.z < 22.8f;
+    };
+    for (const auto& [group, lines] : renderer.lines)
+        EXPECT_TRUE(std::ranges::none_of(lines, isInGroove));
 }
 } // namespace

@@ -128,7 +128,8 @@ void EvenCells::JoinRows(
         const bool goesOn =
             !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] && IsInPlane(first, vertices[before]);
         const auto isAmongFlat = [&](const CrossingCorner& corner) { return m_around[corner.crossing].flat == 4; };
-        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn) || cuts.AreNear(cell.place)
+        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn) ||
+                           cuts.AreNear(cell.place, m_crossings[first].normal)
                      : !std::ranges::all_of(cell.ends, isAmongFlat))
             continue;
         isInside[polygons[cell.ends.front()]] = true;

@@ -256,8 +256,8 @@ FieldBorders::UncutEnd FieldBorders::GetUncut(GridPoint nail) const
     if (!IsInField(nail))
         return {0, kUp};
     const auto [height, normal] = m_field.GetUncut(GetIndex(nail));
-    if (GetHeight(nail) > height) // tools have added material, which later cuts leave as they do the stock
-        return {GetHeight(nail), GetOwnNormal(nail)};
+    if (GetHeight(nail) > height + m_lowestWall) // tools have added material, and others may have cut it since
+        return {GetFullHeight(), kUp};
     return {height > m_leastHeight ? height : 0, normal.z < kWall ? kUp : Normalized(normal)};
 }
 

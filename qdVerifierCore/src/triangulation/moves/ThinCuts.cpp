@@ -24,6 +24,12 @@ bool MayCutLines(const ToolWays::Cutter& cutter, float spacing)
 {
     return cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing;
 }
+
+/// Lines come from above, and leave such faces as they are.
+bool LooksDown(const Vector& normal)
+{
+    return normal.z < -kLowest;
+}
 } // namespace
 
 /// Half the width of the widest line that counts, in nail distances.
@@ -338,22 +344,31 @@ bool ThinCuts::HavePieces()
     return !m_pieces->empty();
 }
 
-bool ThinCuts::AreNear(const Place& cell)
+bool ThinCuts::AreNear(const Place& cell, const Vector& normal)
 {
-    if (!HavePieces())
+    constexpr float kBeside = 1.5f; // nail distances, from the middle of a cell over the next one
+    if (LooksDown(normal) || !HavePieces())
         return false;
-    for (std::int32_t x = -1; x <= 1; ++x)
-        for (std::int32_t y = -1; y <= 1; ++y)
-            if (!GetColumn(cell + Place{x, y, 0}).corners.empty())
-                return true;
-    return false;
+    const float spacing = m_crossings.GetStock().GetPrecision();
+    const Vector middle = (m_crossings.GetPosition(cell) + m_crossings.GetPosition(cell + Place{1, 1, 1})) / 2;
+    const float farthest = (kWidest + kBeside) * spacing;
+    bool isNear = false;
+    m_boxes.ForEach(ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar}),
+        [&](std::size_t i)
+        {
+            const auto& [cutter, piece] = (*m_pieces)[i];
+            const Vector tip = piece.FindNearest(middle);
+            isNear |= tip.z < middle.z + spacing &&
+                      std::hypot(tip.x - middle.x, tip.y - middle.y) < (GetWidest(*cutter) + kBeside) * spacing;
+        });
+    return isNear;
 }
 
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
 {
     if (!HavePieces()) // as with most tools
         return std::nullopt;
-    const auto looksDown = [&](const CrossingCorner& corner) { return m_crossings[corner].normal.z < -kLowest; };
+    const auto looksDown = [&](const CrossingCorner& corner) { return LooksDown(m_crossings[corner].normal); };
     if (std::ranges::any_of(patch, looksDown) || HasRows(patch))
         return std::nullopt;
     const Column& column = GetColumn(cell);

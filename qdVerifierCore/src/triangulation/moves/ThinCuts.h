@@ -39,8 +39,9 @@ public:
     /// Returns the corners between some crossings of a cell, and which of them is beside each crossing.
     std::optional<Outline::OutlineCorners> Find(const Place& cell, std::span<const CrossingCorner> patch);
 
-    /// Whether a line passes above, below or through a cell or one of those beside it.
-    bool AreNear(const Place& cell);
+    /// Whether a line may have changed a face with this normal in a cell or in one of those beside it. Only the moves
+    /// tell it, as the block beside this one must find the same, which may be from before other cuts.
+    bool AreNear(const Place& cell, const Vector& normal);
 
 private:
     using Cutter = ToolWays::Cutter;
