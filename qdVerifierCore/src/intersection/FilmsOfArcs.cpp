@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/FilmsOfArcs.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -29,13 +30,22 @@ bool TurnAlike(const qdvMoveSpindle& a, const qdvMoveSpindle& b)
     return a.mode == b.mode && (a.mode == qdvMoveMode::Milling || a == b);
 }
 
-/// The elements of a tool that remove material in a move, or those that add some.
+/// A core drill has only been around the core, and its sweep would hide what hits that.
+bool LeavesCore(const qdvToolElementId& element, const VerifierUtil::qdvToolElementBehavior& behavior,
+    const qdvAdditionalToolData& data)
+{
+    return behavior.SimulateHoles && data.HasToolElementProfileData(element) &&
+           data.GetToolElementProfileData(element).HasHole();
+}
+
+/// The elements of a tool that remove all material where they go, or those that add some.
 std::vector<const qdvToolElement*> FindElements(const qdvListedMove& move, const qdvAdditionalToolData& data, bool adds)
 {
     std::vector<const qdvToolElement*> elements;
     for (const qdvToolElement& element : move.tool.GetElements())
         if (const auto& part = GetToolElementBehavior(move.behavior, element.GetType());
-            !data.IsEmpty(element.GetId()) && (adds ? part.AddMaterial : part.RemovesMaterial))
+            !data.IsEmpty(element.GetId()) &&
+            (adds ? part.AddMaterial : part.RemovesMaterial && !LeavesCore(element.GetId(), part, data)))
             elements.push_back(&element);
     return elements;
 }
