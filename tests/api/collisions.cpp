@@ -653,6 +653,9 @@ TEST(Collisions, RapidMovesMayReturnToArcs)
             }
             engine.SetTool(tool, 1); // another one of the same size
             expect(at(40, 50), at(40), true);
+            engine.BooleanUnify(
+                misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({2, 2, 35}, {8, 8, 45})));
+            expect(at(30, 50), at(30), true);
             LoadSimulation(engine, SaveSimulation(engine));
             expect(at(20, 50), at(20), true);
             expect(at(40, 50), at(40, -0.1f), false);

@@ -141,7 +141,7 @@ void PassedArcs::Append(const qdvSimulationList& list, std::uint64_t index, cons
 }
 
 FilmsOfArcs::FilmsOfArcs(const qdvSimulationList& list, std::uint64_t next, const qdvWorkpiece& stock)
-    : m_list(list), m_first(list.GetEventList().FindLastAddition(next)), m_next(next), m_stock(stock)
+    : m_list(list), m_next(next), m_stock(stock), m_additions(list.GetEventList().FindAdditions(next))
 {
 }
 
@@ -153,7 +153,11 @@ float FilmsOfArcs::GetThickest(const qdvWorkpiece& stock)
 
 std::vector<std::uint64_t> FilmsOfArcs::Find(const Box& place, const qdvMoveSpindle& spindle) const
 {
-    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, m_first, m_next, m_stock, place, spindle);
+    std::uint64_t first = 0;
+    for (const auto& [nextMove, space] : m_additions)
+        if (space.Overlaps(place.Grown(m_stock.GetPrecision())))
+            first = nextMove;
+    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, first, m_next, m_stock, place, spindle);
 }
 
 FilmsOfArcs::Arc FilmsOfArcs::Follow(std::uint64_t index, float deviation) const
