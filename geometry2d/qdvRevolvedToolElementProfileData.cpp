@@ -54,16 +54,21 @@ float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
     return static_cast<float>(height);
 }
 
-/// Only as far as the profile is convex: what comes above doesn't bound the tip.
+/// Only as far as the profile is convex: what comes above doesn't bound the tip. None if a flatter ledge follows, as
+/// that of a step drill: it would be too low when the tip is where it was.
 std::vector<qdvRevolvedToolElementProfileData::Flank> qdvRevolvedToolElementProfileData::FindFlanksOfTip() const
 {
     std::vector<Flank> flanks;
+    bool isTip = true;
     double slope = 0;
     for (const Element& piece : GetElements())
     {
         const Point way = piece->GetEndPoint() - piece->GetStartPoint();
-        if (!(way.x > 0) || way.y < slope * way.x)
-            break;
+        isTip &= way.x > 0 && way.y >= slope * way.x;
+        if (!isTip && way.x > 0 && !flanks.empty() && std::hypot(1, way.y / way.x) < flanks.front().steepness)
+            return {};
+        if (!isTip)
+            continue;
         slope = way.y / way.x;
         if (dynamic_cast<const cadcam::qd2dLine<double>*>(&*piece))
             flanks.push_back(

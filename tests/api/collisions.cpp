@@ -7,6 +7,7 @@
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 
 #include <gtest/gtest.h>
 
@@ -652,6 +653,9 @@ TEST(Collisions, RapidMovesMayReturnToArcs)
             }
             engine.SetTool(tool, 1); // another one of the same size
             expect(at(40, 50), at(40), true);
+            engine.BooleanUnify(
+                misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({2, 2, 35}, {8, 8, 45})));
+            expect(at(30, 50), at(30), true);
             LoadSimulation(engine, SaveSimulation(engine));
             expect(at(20, 50), at(20), true);
             expect(at(40, 50), at(40, -0.1f), false);
@@ -1042,6 +1046,47 @@ TEST(Collisions, RapidMovesMayNotRunIntoAFace)
                 EXPECT_EQ(host.engine->GetVerificationResult(), depth > 0.01f ? 0u + Result::FluteCollision : 0u)
                     << model;
             }
+}
+
+/// Where its tip is as deep as before, its ledge must not count as deeper.
+TEST(Collisions, StepDrillsMayReturnToTheEndOfTheirHole)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const cadcam::qdTPoint2d<double> outline[] = {{0, 0}, {3, 4}, {3, 10}, {6, 10}, {6, 60}};
+    const auto drill = misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(50, 30, kMetric),
+        cadcam::MakeCylinderArbor(12, 4, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+        cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(outline, kMetric)), kMetric);
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetCollisionTolerance(0.1f);
+        host.engine->SetRapidCollisionTolerance(0.001f);
+        host.engine->SetTool(drill, 0);
+        host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 20));
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 20));
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
+/// A core drill has gone around it on a helix.
+TEST(Collisions, RapidMovesMayNotTouchACoreThatWasLeftStanding)
+{
+    const std::vector<cadcam::qdTPoint2d<double>> outline{{0, 30}, {12, 30}, {12, 0}, {16, 0}, {16, 60}, {0, 60}};
+    const cadcam::qdRevolvedSolidDefinition<double> crown(cadcam::qd2dPolyLine<double>(outline), MillingHost::kMetric);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.SimulateHoles = true;
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {1000, 60, 40}, 1, model); // where arcs may be out of place by a tenth
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->SetTool(GenericToolBuilder().Add(Verifier::qdvToolElementType::Flute, crown, 0).Build(), 0);
+        host.engine->CircularSweepCut(host.At(51, 30, 40), 3600, {50, 30, 40}, {0, 0, 1}, -20, 0);
+        host.engine->SetTool(host.MakeEndMill(8, 60), 1);
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(host.At(50, 30, 60), host.At(50, 30, 39.95f));
+        EXPECT_NE(host.engine->GetVerificationResult(), 0u) << model;
+    }
 }
 
 /// What the machine has travelled before a cut doesn't count after it, though the cut ends where the travel did.

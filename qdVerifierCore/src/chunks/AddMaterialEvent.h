@@ -15,7 +15,7 @@ public:
     /// Whether it adds exactly that, whatever the chunks are called.
     bool Adds(const qdvExtFieldWorkpiece& material) const;
 
-    bool MayAddMaterial() const override { return true; }
+    Box GetAddedSpace() const override { return kEverywhere; }
 
     /// Throws for a height field.
     void Apply(const SimulationEventContext& context) const override;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/FilmsOfArcs.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -29,13 +30,22 @@ bool TurnAlike(const qdvMoveSpindle& a, const qdvMoveSpindle& b)
     return a.mode == b.mode && (a.mode == qdvMoveMode::Milling || a == b);
 }
 
-/// The elements of a tool that remove material in a move, or those that add some.
+/// A core drill has only been around the core, and its sweep would hide what hits that.
+bool LeavesCore(const qdvToolElementId& element, const VerifierUtil::qdvToolElementBehavior& behavior,
+    const qdvAdditionalToolData& data)
+{
+    return behavior.SimulateHoles && data.HasToolElementProfileData(element) &&
+           data.GetToolElementProfileData(element).HasHole();
+}
+
+/// The elements of a tool that remove all material where they go, or those that add some.
 std::vector<const qdvToolElement*> FindElements(const qdvListedMove& move, const qdvAdditionalToolData& data, bool adds)
 {
     std::vector<const qdvToolElement*> elements;
     for (const qdvToolElement& element : move.tool.GetElements())
         if (const auto& part = GetToolElementBehavior(move.behavior, element.GetType());
-            !data.IsEmpty(element.GetId()) && (adds ? part.AddMaterial : part.RemovesMaterial))
+            !data.IsEmpty(element.GetId()) &&
+            (adds ? part.AddMaterial : part.RemovesMaterial && !LeavesCore(element.GetId(), part, data)))
             elements.push_back(&element);
     return elements;
 }
@@ -131,7 +141,7 @@ void PassedArcs::Append(const qdvSimulationList& list, std::uint64_t index, cons
 }
 
 FilmsOfArcs::FilmsOfArcs(const qdvSimulationList& list, std::uint64_t next, const qdvWorkpiece& stock)
-    : m_list(list), m_first(list.GetEventList().FindLastAddition(next)), m_next(next), m_stock(stock)
+    : m_list(list), m_next(next), m_stock(stock), m_additions(list.GetEventList().FindAdditions(next))
 {
 }
 
@@ -143,7 +153,11 @@ float FilmsOfArcs::GetThickest(const qdvWorkpiece& stock)
 
 std::vector<std::uint64_t> FilmsOfArcs::Find(const Box& place, const qdvMoveSpindle& spindle) const
 {
-    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, m_first, m_next, m_stock, place, spindle);
+    std::uint64_t first = 0;
+    for (const auto& [nextMove, space] : m_additions)
+        if (space.Overlaps(place.Grown(m_stock.GetPrecision())))
+            first = nextMove;
+    return FindCommonStructures(m_stock)->passedArcs.Find(m_list, first, m_next, m_stock, place, spindle);
 }
 
 FilmsOfArcs::Arc FilmsOfArcs::Follow(std::uint64_t index, float deviation) const

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/SolidIntersection/src/Leftovers.h"
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/names/Declarations.h"
+#include "qdVerifierCore/src/state/qdvEventList.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <boost/smart_ptr/intrusive_ptr.hpp>
@@ -83,8 +84,8 @@ private:
     PassedArcs::Cuts MakeCuts(std::uint64_t move) const;
 
     const qdvSimulationList& m_list;
-    const std::uint64_t m_first; ///< nothing but tools may have added material since
     const std::uint64_t m_next;
     const qdvWorkpiece& m_stock;
+    const std::vector<qdvEventList::Addition> m_additions;
 };
 } // namespace Verifier

@@ -10,7 +10,7 @@ namespace Verifier
 class InversionEvent : public SimulationEvent
 {
 public:
-    bool MayAddMaterial() const override { return true; }
+    Box GetAddedSpace() const override { return kEverywhere; }
     void Apply(const SimulationEventContext& context) const override
     {
         InvertStock(RequireExtended(context.workpiece, "Height fields can't be inverted!"));

@@ -18,7 +18,15 @@ class MeshBooleanEvent : public EventWith<CombinedMesh>
 public:
     using EventWith::EventWith;
 
-    bool MayAddMaterial() const override { return value.how == MeshBoolean::Unite; }
+    Box GetAddedSpace() const override
+    {
+        if (value.how != MeshBoolean::Unite)
+            return {};
+        const auto box = value.mesh.GetBoundingBox();
+        Box space{box.GetMinimum(), box.GetMaximum()};
+        space.min.z = -Box::kFar; // height fields are also filled below the mesh
+        return space;
+    }
     void Apply(const SimulationEventContext& context) const override
     {
         CombineWithMesh(context.workpiece, value.mesh, value.how);

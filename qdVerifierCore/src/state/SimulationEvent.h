@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <cstdint>
 #include <utility>
@@ -27,11 +28,15 @@ public:
     /// Whether the event changes the stock or how it is cut. Then no thread may simulate later moves before it.
     virtual bool ChangesStock() const { return true; }
     virtual bool ChangesMaterial() const { return ChangesStock(); } ///< without a cut
-    virtual bool MayAddMaterial() const { return false; }
+    using Box = geom::TAlignedBox3<float>;
+    virtual Box GetAddedSpace() const { return {}; } ///< around all material that may come; not valid if none does
     virtual void Apply(const SimulationEventContext& context) const = 0;
 
     /// Whether the event can be repeated on a part of the stock, with the same result as on the whole stock.
     virtual bool CanChangeParts() const { return true; }
+
+protected:
+    static constexpr Box kEverywhere{{-Box::kFar, -Box::kFar, -Box::kFar}, {Box::kFar, Box::kFar, Box::kFar}};
 };
 
 /// An event whose parameters are stored in one value.
@@ -68,7 +73,7 @@ public:
 class UnrepeatedEvent : public SimulationEvent
 {
 public:
-    bool MayAddMaterial() const override { return true; }
+    Box GetAddedSpace() const override { return kEverywhere; }
     void Apply(const SimulationEventContext&) const override {}
     bool CanChangeParts() const override { return false; }
 };

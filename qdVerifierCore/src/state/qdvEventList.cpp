@@ -41,13 +41,15 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
     return next == later.end() ? kNoEvent : next->moveIndex;
 }
 
-std::uint64_t qdvEventList::FindLastAddition(std::uint64_t moveIndex) const
+std::vector<qdvEventList::Addition> qdvEventList::FindAdditions(std::uint64_t moveIndex) const
 {
-    const auto end = std::ranges::upper_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex);
-    const auto before = std::ranges::subrange(GetItems().begin(), end) | std::views::reverse;
-    const auto last =
-        std::ranges::find_if(before, [](const IndexedReplayEvent& item) { return item.event->MayAddMaterial(); });
-    return last == before.end() ? 0 : last->moveIndex;
+    std::vector<Addition> additions;
+    for (const IndexedReplayEvent& item : GetItems())
+        if (item.moveIndex > moveIndex)
+            break;
+        else if (const SimulationEvent::Box space = item.event->GetAddedSpace(); space.IsValid())
+            additions.push_back({item.moveIndex, space});
+    return additions;
 }
 
 const CutsFinishedEvent* qdvEventList::FindFinishedCuts(std::uint64_t moveIndex) const

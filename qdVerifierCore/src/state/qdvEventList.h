@@ -32,8 +32,14 @@ public:
     /// The same for events that change the stock.
     std::uint64_t GetNextStockChange(std::uint64_t moveIndex) const;
 
-    /// The move that follows the last event before `moveIndex` that may have added material; 0 if there is none.
-    std::uint64_t FindLastAddition(std::uint64_t moveIndex) const;
+    struct Addition
+    {
+        std::uint64_t nextMove;
+        SimulationEvent::Box space;
+    };
+
+    /// What events before `moveIndex` may have added, in their order.
+    std::vector<Addition> FindAdditions(std::uint64_t moveIndex) const;
 
     /// Tells that no cut was delayed any longer when the given move came; null if any may have been.
     const CutsFinishedEvent* FindFinishedCuts(std::uint64_t moveIndex) const;
