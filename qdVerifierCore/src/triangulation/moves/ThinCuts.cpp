@@ -292,8 +292,8 @@ bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
                                      kLowest * m_crossings.GetStock().GetPrecision();
 }
 
-/// Whether a round tool has passed a patch on ways side by side, as where it has milled a surface in rows. An engraved
-/// line is a single way there, or several that meet at an angle.
+/// Whether a round tool has passed a patch on ways side by side, as where it has milled a surface in rows, and no other
+/// has engraved them. An engraved line is a single way there, or several that meet at an angle.
 bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
 {
     constexpr float kParallel = 0.98f; // the cosine
@@ -325,10 +325,34 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
                    aside > kAside * spacing && aside < kFarthest * pass.cutter->radius;
         };
         if (std::ranges::any_of(passes, isBeside))
-            return true;
+            return !IsEngraved(patch, *pass.cutter);
         passes.push_back(pass);
     }
     return false;
+}
+
+/// Whether another tool than that of the rows has gone deeper beside a patch.
+bool ThinCuts::IsEngraved(std::span<const CrossingCorner> patch, const Cutter& ofRows) const
+{
+    const float spacing = m_crossings.GetStock().GetPrecision();
+    const auto getPlace = [&](const CrossingCorner& corner) { return m_crossings[corner].position; };
+    ToolWays::Box box;
+    for (const Vector& place : patch | std::views::transform(getPlace))
+        box.Extend(place);
+    const Vector middle = (box.min + box.max) / 2;
+    const float farthest = (kWidest + kReach) * spacing;
+    bool isEngraved = false;
+    m_boxes.ForEach(ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar}),
+        [&](std::size_t i)
+        {
+            const auto& [cutter, piece] = (*m_pieces)[i];
+            if (isEngraved || cutter == &ofRows)
+                return;
+            const Vector tip = piece.FindNearest(middle);
+            isEngraved = tip.z < box.max.z - kLowest * spacing &&
+                         std::hypot(tip.x - middle.x, tip.y - middle.y) < (GetWidest(*cutter) + kReach) * spacing;
+        });
+    return isEngraved;
 }
 
 bool ThinCuts::HavePieces()

@@ -88,6 +88,7 @@ private:
     void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
     bool IsKnown(const Crossing& end, const Crossing& uncut) const;
     bool HasRows(std::span<const CrossingCorner> patch) const;
+    bool IsEngraved(std::span<const CrossingCorner> patch, const Cutter& ofRows) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
