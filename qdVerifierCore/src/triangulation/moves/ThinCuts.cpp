@@ -199,33 +199,47 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
     return column;
 }
 
+SweptSection::Limits ThinCuts::GetLimits() const
+{
+    return {.turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
+}
+
 /// Adds the corners of a section, unless others meet the line there: the rims, and what lies between them.
 void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column)
 {
     const SweptPlaces::Place uncut{column.uncut.GetHeight(start) - start.z, column.uncut.normal};
-    const SweptSection::Limits limits{
-        .turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
-    const SweptSection section(m_swept, start, way, uncut, limits);
+    const SweptSection section(m_swept, start, way, uncut, GetLimits());
     if (!section.IsKnown() || !IsAlone(section, start, way, column.pieces.front()))
         return;
     const auto rims = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
     if (!rims)
         return;
-    AddCorner(rims->first, start, way, column);
-    if (rims->last.from <= rims->first.to)
-        return;
-    const Vector rim = start + way * rims->first.to;
-    const Vector width = way * (rims->last.from - rims->first.to);
-    const SweptSection between(m_swept, rim, width, uncut, limits);
-    if (const auto feet = between.FindBreaks(between.GetStart().normal, between.GetEnd().normal))
+    // The section of a wide line may reach only one of its rims.
+    const bool isOne = rims->last.from <= rims->first.to;
+    const bool isLeft = isOne && column.GetAside(start + way * rims->first.from) > 0;
+    const float from = isLeft ? 0 : rims->first.to;
+    const float to = isLeft ? rims->first.from : isOne ? 1 : rims->last.from;
+    if (!isLeft)
+        AddCorner(rims->first, start, way, column);
+    if (from < to)
+        AddFloor(start + way * from, way * (to - from), uncut, column);
+    if (isLeft || !isOne)
+        AddCorner(rims->last, start, way, column);
+}
+
+/// Adds what lies between the rims.
+void ThinCuts::AddFloor(const Vector& start, const Vector& way, const SweptPlaces::Place& uncut, Column& column)
+{
+    const SweptSection::Limits limits = GetLimits();
+    const SweptSection section(m_swept, start, way, uncut, limits);
+    if (const auto feet = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal))
     {
-        AddCorner(feet->first, rim, width, column);
+        AddCorner(feet->first, start, way, column);
         if (feet->last.to > feet->first.to)
-            AddCorner(feet->last, rim, width, column);
+            AddCorner(feet->last, start, way, column);
     }
-    else if (1 - Dot(between.GetStart().normal, between.GetEnd().normal) > limits.turn) // else the floor is flat
-        AddBottom(between, rim, width, column);
-    AddCorner(rims->last, start, way, column);
+    else if (1 - Dot(section.GetStart().normal, section.GetEnd().normal) > limits.turn) // else the floor is flat
+        AddBottom(section, start, way, column);
 }
 
 /// Adds the lowest place of a round line between its rims.

@@ -82,7 +82,9 @@ private:
     bool HasLevelNails(float bottom, float top) const;
     std::vector<Piece> FindLine(const Vector& middle);
     Column MakeColumn(const Vector& middle);
+    SweptSection::Limits GetLimits() const;
     void AddCorners(const Vector& start, const Vector& way, Column& column);
+    void AddFloor(const Vector& start, const Vector& way, const SweptPlaces::Place& uncut, Column& column);
     void AddBottom(const SweptSection& section, const Vector& start, const Vector& way, Column& column);
     bool IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const;
     void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
