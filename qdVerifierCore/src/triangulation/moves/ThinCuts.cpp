@@ -230,9 +230,14 @@ void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column
 /// Adds what lies between the rims.
 void ThinCuts::AddFloor(const Vector& start, const Vector& way, const SweptPlaces::Place& uncut, Column& column)
 {
+    constexpr float kLevel = 0.98f;
     const SweptSection::Limits limits = GetLimits();
     const SweptSection section(m_swept, start, way, uncut, limits);
-    if (const auto feet = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal))
+    const Cutter* const cutter = m_swept.GetWays()->FindCutter(column.pieces.front().moveWord);
+    const auto isFoot = [&](const SweptSection::Break& found) // and not only the steep side of a ball
+    { return !cutter || !cutter->isRounded || std::max(found.before.normal.z, found.behind.normal.z) > kLevel; };
+    if (const auto feet = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
+        feet && isFoot(feet->first) && isFoot(feet->last))
     {
         AddCorner(feet->first, start, way, column);
         if (feet->last.to > feet->first.to)
