@@ -407,10 +407,15 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
     const float low = m_crossings.GetPosition(cell).z;
     const float high = m_crossings.GetPosition(cell + Place{1, 1, 1}).z;
+    const auto crosses = [&](float level) // else no other cell shows what lies beyond
+    { return std::ranges::any_of(patch, [&](const auto& corner) { return m_crossings[corner].position.z == level; }); };
     std::vector<Corner> between;
     std::ranges::copy_if(column.corners, std::back_inserter(between),
         [&, first = first, last = last](const Corner& corner)
-        { return corner.aside > first && corner.aside < last && corner.place.z >= low && corner.place.z < high; });
+        {
+            const bool isInCell = (corner.place.z >= low || !crosses(low)) && (corner.place.z < high || !crosses(high));
+            return isInCell && corner.aside > first && corner.aside < last;
+        });
     if (between.empty())
         return std::nullopt;
     Outline::OutlineCorners found;
