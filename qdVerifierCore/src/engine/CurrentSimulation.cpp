@@ -488,7 +488,7 @@ void CurrentSimulation::FollowWires(qdvWorkpiece& stock) const
     };
     for (const IndexedReplayEvent& item : m_list.GetEventList().GetItems())
         if (const auto* const mesh = dynamic_cast<const MeshBooleanEvent*>(item.event.Get());
-            mesh && mesh->MayAddMaterial())
+            mesh && mesh->value.how == MeshBoolean::Unite)
         {
             followTo(std::min(item.moveIndex, m_player.GetNextMoveToSimulate()));
             extended->GetWireCuts().Fill(mesh->value.mesh.GetBoundingBox());

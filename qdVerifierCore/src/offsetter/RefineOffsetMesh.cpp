@@ -9,6 +9,7 @@
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <map>
@@ -121,8 +122,9 @@ public:
 
     void Untangle()
     {
+        constexpr std::array kAnyRoom{std::numeric_limits<float>::infinity()};
         Dual::Untangle(
-            m_surface, Dual::FindCuts(m_surface), std::numeric_limits<float>::infinity(),
+            m_surface, Dual::FindCuts(m_surface), kAnyRoom,
             [this](const Corners& corners) { return IsNearEnough(corners); }, m_progressHandler);
     }
 

@@ -14,6 +14,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 
@@ -98,11 +99,8 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,
             workpiece.GetProgressHandler());
         const float cell = std::pow(workpiece.GetPrecision(), 3.0f);
-        for (const float room : {0.01f, 0.1f, 1.0f}) // in cells: the surface changes no more than it must
-            if (const auto cuts = FindCutsOfStock(surface); !cuts.empty())
-                Untangle(surface, cuts, room * cell, {}, workpiece.GetProgressHandler());
-            else
-                break;
+        const std::array rooms{0.01f * cell, 0.1f * cell, cell}; // the surface changes no more than it must
+        Untangle(surface, FindCutsOfStock(surface), rooms, {}, workpiece.GetProgressHandler());
         surface.DropHidden();
         LogLine() << "Mesh reduction done after " << timer.GetElapsed();
     }

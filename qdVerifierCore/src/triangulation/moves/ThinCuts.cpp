@@ -205,33 +205,52 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
     return column;
 }
 
+SweptSection::Limits ThinCuts::GetLimits() const
+{
+    return {.turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
+}
+
 /// Adds the corners of a section, unless others meet the line there: the rims, and what lies between them.
 void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column)
 {
     const SweptPlaces::Place uncut{column.uncut.GetHeight(start) - start.z, column.uncut.normal};
-    const SweptSection::Limits limits{
-        .turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
-    const SweptSection section(m_swept, start, way, uncut, limits);
+    const SweptSection section(m_swept, start, way, uncut, GetLimits());
     if (!section.IsKnown() || !IsAlone(section, start, way, column.pieces.front()))
         return;
     const auto rims = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
     if (!rims)
         return;
-    AddCorner(rims->first, start, way, column);
-    if (rims->last.from <= rims->first.to)
-        return;
-    const Vector rim = start + way * rims->first.to;
-    const Vector width = way * (rims->last.from - rims->first.to);
-    const SweptSection between(m_swept, rim, width, uncut, limits);
-    if (const auto feet = between.FindBreaks(between.GetStart().normal, between.GetEnd().normal))
+    // The section of a wide line may reach only one of its rims.
+    const bool isOne = rims->last.from <= rims->first.to;
+    const bool isLeft = isOne && column.GetAside(start + way * rims->first.from) > 0;
+    const float from = isLeft ? 0 : rims->first.to;
+    const float to = isLeft ? rims->first.from : isOne ? 1 : rims->last.from;
+    if (!isLeft)
+        AddCorner(rims->first, start, way, column);
+    if (from < to)
+        AddFloor(start + way * from, way * (to - from), uncut, column);
+    if (isLeft || !isOne)
+        AddCorner(rims->last, start, way, column);
+}
+
+/// Adds what lies between the rims.
+void ThinCuts::AddFloor(const Vector& start, const Vector& way, const SweptPlaces::Place& uncut, Column& column)
+{
+    constexpr float kLevel = 0.98f;
+    const SweptSection::Limits limits = GetLimits();
+    const SweptSection section(m_swept, start, way, uncut, limits);
+    const Cutter* const cutter = m_swept.GetWays()->FindCutter(column.pieces.front().moveWord);
+    const auto isFoot = [&](const SweptSection::Break& found) // and not only the steep side of a ball
+    { return !cutter || !cutter->isRounded || std::max(found.before.normal.z, found.behind.normal.z) > kLevel; };
+    if (const auto feet = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
+        feet && isFoot(feet->first) && isFoot(feet->last))
     {
-        AddCorner(feet->first, rim, width, column);
+        AddCorner(feet->first, start, way, column);
         if (feet->last.to > feet->first.to)
-            AddCorner(feet->last, rim, width, column);
+            AddCorner(feet->last, start, way, column);
     }
-    else if (1 - Dot(between.GetStart().normal, between.GetEnd().normal) > limits.turn) // else the floor is flat
-        AddBottom(between, rim, width, column);
-    AddCorner(rims->last, start, way, column);
+    else if (1 - Dot(section.GetStart().normal, section.GetEnd().normal) > limits.turn) // else the floor is flat
+        AddBottom(section, start, way, column);
 }
 
 /// Adds the lowest place of a round line between its rims.
@@ -298,8 +317,8 @@ bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
                                      kLowest * m_crossings.GetStock().GetPrecision();
 }
 
-/// Whether a round tool has passed a patch on ways side by side, as where it has milled a surface in rows. An engraved
-/// line is a single way there, or several that meet at an angle.
+/// Whether a round tool has passed a patch on ways side by side, as where it has milled a surface in rows, and no other
+/// has engraved them. An engraved line is a single way there, or several that meet at an angle.
 bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
 {
     constexpr float kParallel = 0.98f; // the cosine
@@ -331,10 +350,34 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
                    aside > kAside * spacing && aside < kFarthest * pass.cutter->radius;
         };
         if (std::ranges::any_of(passes, isBeside))
-            return true;
+            return !IsEngraved(patch, *pass.cutter);
         passes.push_back(pass);
     }
     return false;
+}
+
+/// Whether another tool than that of the rows has gone deeper beside a patch.
+bool ThinCuts::IsEngraved(std::span<const CrossingCorner> patch, const Cutter& ofRows) const
+{
+    const float spacing = m_crossings.GetStock().GetPrecision();
+    const auto getPlace = [&](const CrossingCorner& corner) { return m_crossings[corner].position; };
+    ToolWays::Box box;
+    for (const Vector& place : patch | std::views::transform(getPlace))
+        box.Extend(place);
+    const Vector middle = (box.min + box.max) / 2;
+    const float farthest = (kWidest + kReach) * spacing;
+    bool isEngraved = false;
+    m_boxes.ForEach(ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar}),
+        [&](std::size_t i)
+        {
+            const auto& [cutter, piece] = (*m_pieces)[i];
+            if (isEngraved || cutter == &ofRows)
+                return;
+            const Vector tip = piece.FindNearest(middle);
+            isEngraved = tip.z < box.max.z - kLowest * spacing &&
+                         std::hypot(tip.x - middle.x, tip.y - middle.y) < (GetWidest(*cutter) + kReach) * spacing;
+        });
+    return isEngraved;
 }
 
 bool ThinCuts::HavePieces()
@@ -379,10 +422,15 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
     const float low = m_crossings.GetPosition(cell).z;
     const float high = m_crossings.GetPosition(cell + Place{1, 1, 1}).z;
+    const auto crosses = [&](float level) // else no other cell shows what lies beyond
+    { return std::ranges::any_of(patch, [&](const auto& corner) { return m_crossings[corner].position.z == level; }); };
     std::vector<Corner> between;
     std::ranges::copy_if(column.corners, std::back_inserter(between),
         [&, first = first, last = last](const Corner& corner)
-        { return corner.aside > first && corner.aside < last && corner.place.z >= low && corner.place.z < high; });
+        {
+            const bool isInCell = (corner.place.z >= low || !crosses(low)) && (corner.place.z < high || !crosses(high));
+            return isInCell && corner.aside > first && corner.aside < last;
+        });
     if (between.empty())
         return std::nullopt;
     Outline::OutlineCorners found;

@@ -83,12 +83,15 @@ private:
     bool HasLevelNails(float bottom, float top) const;
     std::vector<Piece> FindLine(const Vector& middle);
     Column MakeColumn(const Vector& middle);
+    SweptSection::Limits GetLimits() const;
     void AddCorners(const Vector& start, const Vector& way, Column& column);
+    void AddFloor(const Vector& start, const Vector& way, const SweptPlaces::Place& uncut, Column& column);
     void AddBottom(const SweptSection& section, const Vector& start, const Vector& way, Column& column);
     bool IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const;
     void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
     bool IsKnown(const Crossing& end, const Crossing& uncut) const;
     bool HasRows(std::span<const CrossingCorner> patch) const;
+    bool IsEngraved(std::span<const CrossingCorner> patch, const Cutter& ofRows) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;

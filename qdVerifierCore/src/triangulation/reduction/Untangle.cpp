@@ -17,25 +17,27 @@ namespace
 class Untangler
 {
 public:
-    Untangler(Surface& surface, const TriangleCheck& mayCome, float room)
+    Untangler(Surface& surface, const TriangleCheck& mayCome)
         : m_surface(surface),
           m_mayCome(mayCome),
-          m_room(room),
           m_triangles(GetAll(surface)),
           m_fans(surface.vertices, 0, static_cast<std::uint32_t>(surface.vertices.size()), m_triangles),
           m_finder(Count(surface.triangles.size()), [&](std::uint32_t i) { return GetHull(i); })
     {
     }
 
-    void Run(std::vector<std::uint32_t> vertices, WorkWatch& watch)
+    /// Removes some of the vertices, and of those around them. Adds the latter.
+    void Run(std::vector<std::uint32_t>& vertices, float room, WorkWatch& watch)
     {
-        while (!vertices.empty() && watch.GoesOn())
+        std::vector<std::uint32_t> waiting = vertices;
+        while (!waiting.empty() && watch.GoesOn())
         {
-            const std::uint32_t vertex = vertices.back();
-            vertices.pop_back();
-            if (Remove(vertex))
+            const std::uint32_t vertex = waiting.back();
+            waiting.pop_back();
+            if (Remove(vertex, room))
                 for (const Leaf& leaf : m_fan)
-                    vertices.push_back(leaf.next);
+                    for (std::vector<std::uint32_t>* list : {&waiting, &vertices})
+                        list->push_back(leaf.next);
         }
     }
 
@@ -69,7 +71,7 @@ private:
         return sum / 6;
     }
 
-    bool Remove(std::uint32_t vertex)
+    bool Remove(std::uint32_t vertex, float room)
     {
         m_fans.Get(vertex, m_fan);
         if (m_fan.empty() || m_fans.GetVertex(m_fan.front().corner) != vertex) // it has gone already
@@ -83,7 +85,7 @@ private:
         {
             if (fewest == 0)
                 break;
-            if (MeasureRoom(m_fans.GetPlace(vertex), to.nextPlace) > m_room || !m_fans.CanJoin(m_fan, to.next))
+            if (MeasureRoom(m_fans.GetPlace(vertex), to.nextPlace) > room || !m_fans.CanJoin(m_fan, to.next))
                 continue;
             triangles.clear();
             for (const Leaf& leaf : m_fan)
@@ -131,7 +133,6 @@ private:
 
     Surface& m_surface;
     const TriangleCheck& m_mayCome;
-    float m_room;
     std::vector<Triangle*> m_triangles;
     SurfaceFans m_fans;
     TriangleFinder m_finder;
@@ -139,7 +140,7 @@ private:
 };
 } // namespace
 
-void Untangle(Surface& surface, std::span<const std::pair<Corners, Corners>> cuts, float room,
+void Untangle(Surface& surface, std::span<const std::pair<Corners, Corners>> cuts, std::span<const float> rooms,
     const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
 {
     std::vector<std::uint32_t> vertices;
@@ -150,11 +151,15 @@ void Untangle(Surface& surface, std::span<const std::pair<Corners, Corners>> cut
     }
     if (vertices.empty())
         return;
-    std::ranges::sort(vertices);
-    vertices.erase(std::ranges::unique(vertices).begin(), vertices.end());
-    WorkWatch watch(progressHandler, static_cast<std::int32_t>(vertices.size()));
-    Untangler(surface, mayCome, room).Run(vertices, watch);
-    watch.Finish();
+    Untangler untangler(surface, mayCome);
+    for (const float room : rooms)
+    {
+        std::ranges::sort(vertices);
+        vertices.erase(std::ranges::unique(vertices).begin(), vertices.end());
+        WorkWatch watch(progressHandler, static_cast<std::int32_t>(vertices.size()));
+        untangler.Run(vertices, room, watch);
+        watch.Finish();
+    }
     surface.TidyUp();
 }
 } // namespace Verifier::Dual
