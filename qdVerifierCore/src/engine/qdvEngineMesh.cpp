@@ -56,7 +56,8 @@ Stock LeaveOutChunks(
     const Stock& stock, StockChunks& chunks, std::set<std::int32_t> ids, ChunkSelection selection, SurfaceWish& wish)
 {
     const qdvExtFieldWorkpiece& boards = *stock->FindExtended();
-    const bool hidesSlits = !stock->HasLevelNails() && !boards.GetWireCuts().IsEmpty(); // those between upright nails
+    const bool hidesSlits = // those between upright nails; refined parts show more than the nails of a copy
+        !stock->HasLevelNails() && !boards.GetWireCuts().IsEmpty() && wish.fineParts.IsEmpty();
     if (HasRoundMesh(*stock) || hidesSlits)
     {
         const auto rest = boards.Clone();
