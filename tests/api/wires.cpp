@@ -176,11 +176,40 @@ TEST_P(WiresBetweenNails, LeaveTabsThatAreNarrowerThanTheirDistance)
 {
     constexpr float kBridge = 0.75f; // half a millimetre, and the wire
     for (const Opening& opening :
-        {Opening{12, 9, 36, 27, 0, 1}, {17, 9, 34, 28, 0.035f, 1}, {11.125f, 10.125f, 29, 25, 0.017f, 1}})
+        {Opening{12, 9, 36, 27, 0, 1}, {17, 9, 34, 28, 0.035f, 1}, {11.125f, 10.125f, 29, 25, 0.017f, 1},
+            {12, 9, 34, 28, 0, 1}, {12.3f, 9.25f, 34, 28, 0, 1}, {13.5f, 9, 34, 28, 0, 1}})
     {
         MillingHost die = MakeDie(opening.precision);
         Cut(die, opening, kBridge);
         EXPECT_EQ(die.engine->GetNumberOfChunks(), 1u) << opening.x0 << ' ' << opening.draft;
+    }
+}
+
+TEST_P(WiresBetweenNails, LeaveATabAtTheEdgeOfAPlate)
+{
+    constexpr float kStop = 39.375f; // half a millimetre is left
+    for (const float x : {12.0f, 12.3f, 13.5f})
+    {
+        MillingHost plate = MakeDie(1);
+        plate.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(0.25, 0.0, MillingHost::kMetric, true), 0);
+        plate.engine->Cut({{x, -1, 0}, {}}, {{x + 9, kStop, 0}, {}});
+        EXPECT_EQ(plate.engine->GetNumberOfChunks(), 1u) << x;
+        plate.engine->Cut({{x + 9, kStop, 0}, {}}, {{x + 9, 41, 0}, {}});
+        EXPECT_EQ(plate.engine->GetNumberOfChunks(), 2u) << x;
+    }
+}
+
+TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereATabIsCutLater)
+{
+    constexpr Opening kOpening{12, 9, 36, 27, 0, 1};
+    for (const bool isWire : {true, false})
+    {
+        MillingHost die = MakeDie(kOpening.precision);
+        Cut(die, kOpening, 2);
+        if (!isWire)
+            die.engine->SetTool(MillingHost::MakeEndMill(3, 30), 0);
+        die.engine->Cut({{12, 11, -1}, {}}, {{12, 9, -1}, {}});
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u) << (isWire ? "wire" : "mill");
     }
 }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 
+#include "qdVerifierCore/src/chunks/JoinOverTabs.h"
 #include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/workpiece/WireCuts.h"
 
@@ -15,6 +16,7 @@ using Dual::Crossing;
 using Dual::GetNext;
 using Dual::Place;
 using Dual::PlaceSet;
+using Dual::operator-;
 
 constexpr std::int32_t kLastPoint = PlaceSet::kSide - 1;
 
@@ -42,6 +44,16 @@ BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Plac
     for (std::int32_t z = 0; z < size[2] - 1; ++z)
         for (std::int32_t y = 0; y < size[1] - 1; ++y)
             Dual::ForEachPlace(m_crossings.FindCrossedCells(y, z), [&](std::int32_t x) { JoinOverFaces({x, y, z}); });
+    if (stock.HasLevelNails())
+        JoinOverTabs(
+            stock, {m_crossings.GetPosition({0, 0, 0}), m_crossings.GetPosition(size - Place{1, 1, 1})},
+            [&](int axis, const Place& point, float height)
+            {
+                const Place edge = point - firstPoint;
+                const bool isKnown = std::ranges::min(edge) >= 0 && std::ranges::min(size - edge) > 1;
+                return isKnown ? FindOnEdge(axis, edge, height) : kUnknownMaterial;
+            },
+            m_sets);
 }
 
 PlaceSet BlockConnections::FindRuns(const Dual::BlockCrossings& crossings)
@@ -103,6 +115,15 @@ void BlockConnections::JoinOverFaces(const Place& cell)
                     if (from != to && !m_crossings.GetStock().GetWireCuts().HavePassed(way))
                         m_sets.Unite(from, to);
                 }
+}
+
+std::uint32_t BlockConnections::FindOnEdge(int axis, const Place& edge, float position) const
+{
+    std::uint32_t material = m_crossings.IsInside(edge) ? GetRun(edge) : kNothing;
+    for (auto i = m_crossings.FindCrossing(axis, edge);
+         i != Crossing::kNone && m_crossings[i].position[axis] <= position; i = m_crossings[i].next)
+        material = m_crossings[i].isExit ? kNothing : m_ofCrossings[i];
+    return material;
 }
 
 std::uint32_t BlockConnections::Find(int axis, Place nail, float low, float high)

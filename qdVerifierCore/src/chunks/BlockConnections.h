@@ -41,6 +41,9 @@ private:
     {
         return m_runs.GetNumber(point) - (m_runs.Contains(point) ? 0 : 1);
     }
+
+    /// The number of the material at a position on an edge.
+    std::uint32_t FindOnEdge(int axis, const Dual::Place& edge, float position) const;
     std::uint32_t FindBeside(int axis, const Dual::Place& point) const;
 
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;

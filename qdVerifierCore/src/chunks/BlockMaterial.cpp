@@ -2,6 +2,7 @@
 
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
+#include "qdVerifierCore/src/chunks/JoinOverTabs.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
 #include "qdVerifierCore/src/workpiece/WireCuts.h"
@@ -143,10 +144,14 @@ private:
                 }
             }
         const auto* const stock = m_stock.FindExtended();
-        if (stock && !stock->GetWireCuts().IsEmpty())
-            JoinOverTabs(stock->GetWireCuts(), sets);
-        if (stock)
-            JoinBySurface(*stock, doubts, sets);
+        if (!stock)
+            return;
+        geom::TAlignedBox3<float> space;
+        for (const NailStretch& stretch : m_stretches)
+            space.Extend(stretch.box.Grown(m_stock.GetPrecision())); // as far as the next nails
+        JoinOverTabs(
+            *stock, space, [this](int, const Place& nail, float height) { return FindStretch(nail, height); }, sets);
+        JoinBySurface(*stock, doubts, sets);
     }
 
     /// Whether a wire has gone through between two nails, which may stand too far apart to be touched. A short wire may
@@ -170,60 +175,17 @@ private:
         return hasPassedAt(middle) && (high <= low || (hasPassedAt(low) && hasPassedAt(high)));
     }
 
-    /// Joins the nails around places where a slit ends in material, as a tab there may be narrower than their distance.
-    void JoinOverTabs(const WireCuts& wires, qdvDsu& sets) const
+    /// The one at a height on a nail.
+    std::uint32_t FindStretch(const Place& nail, float height) const
     {
-        geom::TAlignedBox3<float> space;
-        for (const NailStretch& stretch : m_stretches)
-            space.Extend(stretch.box);
-        for (const Point& place : wires.FindPlacesBehind(space))
-        {
-            std::vector<std::uint32_t> around;
-            if (FindAround(wires, place, around))
-                for (const std::uint32_t stretch : around)
-                    sets.Unite(around.front(), stretch);
-        }
-    }
-
-    /// Finds the material that no slit parts from a place. Returns false if there is air beside it that no wire has
-    /// made.
-    bool FindAround(const WireCuts& wires, const Point& place, std::vector<std::uint32_t>& found) const
-    {
-        const qdvBoard& board = *m_stock.GetBoards().front();
-        const Scaling& alongX = board.GetFirstAxis();
-        const Scaling& alongY = board.GetSecondAxis();
-        const auto x = static_cast<std::int32_t>(std::floor((place.x - alongX.start) / alongX.spacing));
-        const auto y = static_cast<std::int32_t>(std::floor((place.y - alongY.start) / alongY.spacing));
-        for (const auto& [sideX, sideY] : {std::pair(0, 0), std::pair(1, 0), std::pair(0, 1), std::pair(1, 1)})
-            for (const auto& [stepX, stepY] : {std::pair(0, 0), std::pair(1, 0), std::pair(0, 1)})
-            {
-                const std::int32_t i = x + sideX + (2 * sideX - 1) * stepX;
-                const std::int32_t j = y + sideY + (2 * sideY - 1) * stepY;
-                const Point nail{alongX.GetCoordinate(i), alongY.GetCoordinate(j), place.z};
-                if (const std::uint32_t stretch = FindStretch(i, j, place.z); stretch != kNoPiece)
-                {
-                    if (!wires.HavePassed(std::array{place, nail}))
-                        found.push_back(stretch);
-                    break; // else the wire has cut this nail, and the next one counts
-                }
-                const Point besideX{alongX.spacing, 0, 0};
-                const Point besideY{0, alongY.spacing, 0};
-                if (!wires.HavePassed(std::array{nail - besideX, nail + besideX}) &&
-                    !wires.HavePassed(std::array{nail - besideY, nail + besideY}))
-                    return false;
-            }
-        return true;
-    }
-
-    std::uint32_t FindStretch(std::int32_t i, std::int32_t j, float height) const
-    {
-        const std::int32_t u = i - m_firstPoint[0];
-        const std::int32_t v = j - m_firstPoint[1];
-        if (std::min(u, v) >= 0 && std::max(u, v) < PlaceSet::kSide)
-            for (std::uint32_t k = m_nails[v][u].first; k < m_nails[v][u].end; ++k)
-                if (m_stretches[k].box.min.z <= height && height <= m_stretches[k].box.max.z)
-                    return k;
-        return kNoPiece;
+        const std::int32_t u = nail[0] - m_firstPoint[0];
+        const std::int32_t v = nail[1] - m_firstPoint[1];
+        if (std::min(u, v) < 0 || std::max(u, v) >= PlaceSet::kSide)
+            return kUnknownMaterial;
+        for (std::uint32_t k = m_nails[v][u].first; k < m_nails[v][u].end; ++k)
+            if (m_stretches[k].box.min.z <= height && height <= m_stretches[k].box.max.z)
+                return k;
+        return kNoMaterial;
     }
 
     void JoinBySurface(const qdvExtFieldWorkpiece& stock,

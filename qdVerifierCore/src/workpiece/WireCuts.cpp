@@ -43,6 +43,15 @@ Vector FindNearest(const WirePosition& wire, const Vector& place)
     const Vector along = wire.GetWire();
     return wire.GetPoint(Dot(place - wire.first, along) / Dot(along, along));
 }
+
+double GetDistance(const Vector& place, const WireWay& way)
+{
+    const Vector start = FindNearest(way.start, place);
+    const Vector along = FindNearest(way.end, place) - start;
+    const double square = Dot(along, along);
+    const double share = square > 0 ? std::clamp(Dot(place - start, along) / square, 0.0, 1.0) : 0;
+    return Length(place - start - along * share);
+}
 } // namespace
 
 void WireCuts::Add(const WireWay& way, double radius)
@@ -57,7 +66,7 @@ void WireCuts::Add(const WireWay& way, double radius)
         Box box;
         for (const Vector& corner : {step.start.first, step.start.second, step.end.first, step.end.second})
             box.Extend(cadcam::qdTPoint3d<float>(corner));
-        Append({step, radius}, box);
+        Append({step, radius}, box.Grown(static_cast<float>(radius)));
     }
 }
 
@@ -102,6 +111,21 @@ bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
             havePassed |= isBehind;
         });
     return havePassed;
+}
+
+bool WireCuts::HaveTaken(const cadcam::qdTPoint3d<float>& place) const
+{
+    const Vector point(place);
+    bool isTaken = false;
+    m_boxes.ForEach({place, place},
+        [&](std::size_t i)
+        {
+            if (i >= m_count)
+                return;
+            const auto& [way, radius] = m_slits[i];
+            isTaken = radius > 0 && (isTaken || GetDistance(point, way) <= radius);
+        });
+    return isTaken;
 }
 
 std::vector<cadcam::qdTPoint3d<float>> WireCuts::FindPlacesBehind(const Box& space) const

@@ -56,6 +56,9 @@ public:
     /// Whether a wire's middle has come between the ends of a line, which may have bends.
     bool HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const;
 
+    /// Whether a wire has removed the material at a place.
+    bool HaveTaken(const cadcam::qdTPoint3d<float>& place) const;
+
     /// Places in a space that lie just behind where a wire began or stopped. If no other slit is there, that is a tab.
     std::vector<cadcam::qdTPoint3d<float>> FindPlacesBehind(const OrderedBoxes::Box& space) const;
 
@@ -70,7 +73,7 @@ private:
     void Append(const Slit& slit, const OrderedBoxes::Box& box);
 
     std::vector<Slit> m_slits;
-    OrderedBoxes m_boxes;    ///< around each of them
+    OrderedBoxes m_boxes;    ///< around what each of them has taken
     std::size_t m_count = 0; ///< of those that count now
 };
 } // namespace Verifier
