@@ -213,6 +213,19 @@ TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereATabIsCutLater)
     }
 }
 
+TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereMaterialIsAddedBesideTheSlit)
+{
+    constexpr Opening kOpening{12, 9, 36.5f, 27, 0, 1};
+    for (const float beside : {0.2f, 0.4f, 0.6f})
+    {
+        MillingHost die = MakeDie(kOpening.precision);
+        Cut(die, kOpening);
+        die.engine->BooleanUnify(misc::MakeAutoPointer<cadcam::FloatMesh>(
+            cadcam::MakeBox<float>({kOpening.x1 + beside, 0, 0}, {50, 40, 20})));
+        EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u) << beside;
+    }
+}
+
 TEST_P(WiresBetweenNails, ForgetWaysThatAreTakenBack)
 {
     constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};

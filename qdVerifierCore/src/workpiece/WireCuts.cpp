@@ -31,11 +31,14 @@ bool GoesThrough(const Vector& from, const Vector& to, const WireWay& way)
            GoesThroughTriangle(from, to, start.first, end.second, end.first);
 }
 
-/// Not for boxes that only touch.
-bool ReachesInto(const Box& a, const Box& b)
+/// Where a line goes through the way, if it does.
+Vector FindPassage(const Vector& from, const Vector& to, const WireWay& way)
 {
-    return a.min.x < b.max.x && a.min.y < b.max.y && a.min.z < b.max.z && a.max.x > b.min.x && a.max.y > b.min.y &&
-           a.max.z > b.min.z;
+    const Vector across =
+        Cross(way.start.GetWire(), way.end.first + way.end.second - way.start.first - way.start.second);
+    const double before = std::abs(Dot(across, from - way.start.first));
+    const double behind = std::abs(Dot(across, to - way.start.first));
+    return before + behind > 0 ? from + (to - from) * (before / (before + behind)) : from;
 }
 
 Vector FindNearest(const WirePosition& wire, const Vector& place)
@@ -96,7 +99,7 @@ bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
     Box space;
     for (const auto& point : line)
         space.Extend(point);
-    bool havePassed = false;
+    std::vector<Vector> passages;
     m_boxes.ForEach(space,
         [&](std::size_t i)
         {
@@ -104,13 +107,23 @@ bool WireCuts::HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const
                 return;
             const auto& [way, radius] = m_slits[i];
             if (radius == 0)
-                havePassed &= !ReachesInto(space, m_boxes.GetLevels().front()[i]);
+            {
+                const Box& filled = m_boxes.GetLevels().front()[i];
+                std::erase_if(passages, [&](const Vector& place) { return filled.Contains(Box::Vector(place)); });
+                return;
+            }
             bool isBehind = false;
-            for (std::size_t end = 1; end < line.size() && !havePassed && radius > 0; ++end)
-                isBehind ^= GoesThrough(Vector(line[end - 1]), Vector(line[end]), way);
-            havePassed |= isBehind;
+            Vector place;
+            for (std::size_t end = 1; end < line.size(); ++end)
+                if (const Vector from(line[end - 1]), to(line[end]); GoesThrough(from, to, way))
+                {
+                    isBehind = !isBehind;
+                    place = FindPassage(from, to, way);
+                }
+            if (isBehind)
+                passages.push_back(place);
         });
-    return havePassed;
+    return !passages.empty();
 }
 
 bool WireCuts::HaveTaken(const cadcam::qdTPoint3d<float>& place) const
