@@ -87,8 +87,18 @@ void WireCuts::DropTakenBack()
     m_boxes.Truncate(m_count);
 }
 
+/// Finishing passes may repeat the same ways a hundred times.
+bool WireCuts::IsKnown(const Slit& slit, const Box& box) const
+{
+    bool isKnown = false;
+    m_boxes.ForEach(box, [&](std::size_t i) { isKnown = m_slits[i].radius > 0 && (isKnown || m_slits[i] == slit); });
+    return isKnown;
+}
+
 void WireCuts::Append(const Slit& slit, const Box& box)
 {
+    if (IsKnown(slit, box))
+        return;
     m_slits.push_back(slit);
     m_boxes.Add(box);
     m_count = m_slits.size();

@@ -21,6 +21,7 @@ struct WirePosition
     Vector GetWire() const { return second - first; }
     Vector GetPoint(double share) const { return first + GetWire() * share; }
     WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
+    bool operator==(const WirePosition&) const = default;
 };
 
 /// The movement of a wire: both points move straight, and so does every other point of the wire.
@@ -33,6 +34,7 @@ struct WireWay
     {
         return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
     }
+    bool operator==(const WireWay&) const = default;
 };
 
 /// Where wires have gone through a stock. Their slits may be narrower than the distance of the nails, which then can't
@@ -67,9 +69,12 @@ private:
     {
         WireWay way;       ///< so short that the wire sweeps nearly a plane
         double radius = 0; ///< of the wire; 0 if material was added instead
+
+        bool operator==(const Slit&) const = default;
     };
 
     void DropTakenBack();
+    bool IsKnown(const Slit& slit, const OrderedBoxes::Box& box) const;
     void Append(const Slit& slit, const OrderedBoxes::Box& box);
 
     std::vector<Slit> m_slits;
