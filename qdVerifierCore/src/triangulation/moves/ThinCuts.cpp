@@ -17,6 +17,7 @@ constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tel
 constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
+constexpr float kOnRim = 0.02f;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
 
 /// Whether lines of a tool may be so narrow that nails miss much of them.
@@ -418,7 +419,14 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };
     if (column.corners.empty() || !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
-    const auto getAside = [&](const CrossingCorner& corner) { return column.GetAside(m_crossings[corner].position); };
+    const auto getAside = [&](const CrossingCorner& corner) // of a nail on a rim, its end tells on which side it stands
+    {
+        const Crossing& end = m_crossings[corner];
+        const bool isInLine = std::ranges::count(column.pieces, end.data->moveWord, &Piece::moveWord) > 0;
+        const float aside = column.GetAside(end.position);
+        const float onRim = kOnRim * m_crossings.GetStock().GetPrecision();
+        return aside + std::copysign(isInLine ? -onRim : onRim, aside);
+    };
     const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
     const float low = m_crossings.GetPosition(cell).z;
     const float high = m_crossings.GetPosition(cell + Place{1, 1, 1}).z;
