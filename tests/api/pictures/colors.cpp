@@ -185,6 +185,23 @@ TEST_P(RenderedSurfaces, KeepTheColorOfTheSidesOfAStandingBar)
     }
 }
 
+/// It leaves empty nails where the side goes on.
+TEST_P(RenderedSurfaces, KeepTheColorOfTheSidesOfAStandingBarBesideAGroove)
+{
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, GetParam());
+    host.engine->SetStockCylinder(30, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(host.MakeEndMill(2, 40), 0);
+    host.engine->Cut(host.At(20, 2.5f, 35), host.At(20, 2.5f, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const MillingHost::Point last = std::ranges::max(triangle.positions, {}, &MillingHost::Point::y);
+        EXPECT_TRUE(last.y > 1.2f || triangle.colors[0].blue > 0.99f) << last.x << ", " << last.y;
+    }
+}
+
 /// Also where nothing but the colour tells the cuts apart.
 TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
 {

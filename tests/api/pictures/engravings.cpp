@@ -286,6 +286,28 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
         }
 }
 
+/// Nails on the rim still have the height of the face.
+TEST(RenderedBoards, KeepBothHalvesOfEngravedLinesWhoseRimsRunAlongNails)
+{
+    constexpr float kTop = 5;
+    constexpr float kHalf = 0.9f; // of the width, where the ball is 0.3 deep
+    for (const float offset : {0.0f, 0.01f, 0.014f, 0.017f, 0.02f})
+    {
+        MillingHost host({0, 0, 0}, {30, 20, kTop}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+        host.engine->SetMeshColor(0, 0, 1, 1);
+        host.engine->SetTool(MillingHost::MakeBallMill(3), 0);
+        const float y = 11 - kHalf + offset;
+        host.engine->Cut(host.At(5, y, kTop - 0.3f), host.At(25, y, kTop - 0.3f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float area = 0; // as seen from above
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            if (const auto& [a, b, c] = triangle.positions; triangle.colors[0].blue != 1)
+                area += Cross(b - a, c - a).z / 2;
+        EXPECT_NEAR(area, 20 * 2 * kHalf + kHalf * kHalf * 3.14f, 2) << offset;
+    }
+}
+
 /// Few nails meet its sides, and where a ball mill has left another slope than at the rim.
 TEST(RenderedBoards, HaveStraightRimsAlongNarrowEngravedLinesOfBallMills)
 {

@@ -161,7 +161,7 @@ geom::TAlignedBox3<float> UprightNails::GetSight() const
 
 /// Returns the nail that tells what has left the surface beside an empty one. On a face of the workspace that a bar
 /// only touches, the empty nail comes from one in material. That ends in the side of a lying bar, but in the top of a
-/// standing one, whose side goes on to the end of the row.
+/// standing one, whose side goes on to the end of the row, where nobody has cut.
 GridPoint UprightNails::FindBesideWall(GridPoint empty, float height)
 {
     constexpr float kSteepest = 0.5f; // normal along the nail
@@ -177,7 +177,8 @@ GridPoint UprightNails::FindBesideWall(GridPoint empty, float height)
         {
             const GridPoint nail = source + GridPoint{inwards.y, inwards.x} * way;
             Note(nail.x, nail.y);
-            if (m_board.Contains(nail.x, nail.y) && !findMaterial(nail))
+            if (m_board.Contains(nail.x, nail.y) && !findMaterial(nail) &&
+                !m_board.GetCutOfWall(m_board.GetIndex(nail.x, nail.y), height).HasMove())
                 return nail;
         }
     return source;

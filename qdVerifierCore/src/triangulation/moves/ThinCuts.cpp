@@ -17,12 +17,42 @@ constexpr float kWidest = 2.1f;         ///< the same for round tools: nails tel
 constexpr float kReach = 1.05f;         ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2;
+constexpr float kOnRim = 0.02f;
 constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
 
 /// Whether lines of a tool may be so narrow that nails miss much of them.
 bool MayCutLines(const ToolWays::Cutter& cutter, float spacing)
 {
     return cutter.GetLeastHeight(kWidestStraight * spacing) > 4 * kLowest * spacing;
+}
+
+/// Where a tool has passed, and which way it went there.
+struct Pass
+{
+    const ToolWays::Cutter* cutter;
+    const ToolWays::Piece* piece;
+    Vector tip;
+    Vector way;
+
+    Pass(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Vector& near)
+        : cutter(&cutter), piece(&piece)
+    {
+        const float share = piece.FindNearestShare(near);
+        tip = piece.GetPlace(share);
+        way = piece.GetWay(share);
+        way = Normalized(Vector(way.x, way.y, 0));
+    }
+};
+
+/// Whether a tool has passed on two ways side by side, as where it mills a surface in rows.
+bool AreRows(const Pass& a, const Pass& b, float spacing)
+{
+    constexpr float kParallel = 0.98f; // the cosine
+    constexpr float kFarthest = 1.5f;  // radii of the tool: lines farther apart are letters or grooves
+    if (a.cutter != b.cutter || std::abs(Dot(a.way, b.way)) <= kParallel)
+        return false;
+    const float aside = a.piece->FindAside(b.tip);
+    return aside > kAside * spacing && aside < kFarthest * a.cutter->radius;
 }
 
 /// Lines come from above, and leave such faces as they are.
@@ -115,8 +145,8 @@ bool ThinCuts::HasLevelNails(float bottom, float top) const
     return stock.HasLevelNails() && getLevel(bottom) != getLevel(top);
 }
 
-/// Returns the pieces of the line that passes nearest to the middle of a column, if it reaches the section there. The
-/// nearest piece comes first.
+/// Returns the pieces of the line that passes nearest to the middle of a column, if it reaches the section there and
+/// isn't a row between two others, where a milled surface has no rim. The nearest piece comes first.
 std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
 {
     const float spacing = m_crossings.GetStock().GetPrecision();
@@ -149,8 +179,29 @@ std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
                 std::swap(line.front(), line.back());
             }
         });
-    const auto isOfOther = [&, first = line.empty() ? Piece() : line.front()](const Piece& piece)
+    if (line.empty())
+        return line;
+    const Piece first = line.front();
+    const Vector tip = first.FindNearest(middle);
+    // Any move that comes near may change the section. Changes are known as boxes that are narrower than the tool.
+    const float sight = (kWidest + kReach + BlockSurface::kNear) * spacing;
+    m_nails.Note(ToolWays::Box::Between({middle.x, middle.y, tip.z}, tip + Vector(0, 0, kDeepest * spacing))
+                     .Grown({sight, sight, 0}));
+    const auto isOfOther = [&](const Piece& piece)
     { return first.FindAside(piece.FindNearest(middle)) > kAside * spacing; };
+    const auto getPass = [&](const Piece& piece)
+    { return Pass(*m_swept.GetWays()->FindCutter(piece.moveWord), piece, middle); };
+    const auto hasRow = [&, pass = getPass(first)](float side)
+    {
+        const auto isThere = [&](const Piece& piece)
+        {
+            return side * Cross(pass.way, piece.FindNearest(middle) - tip).z > 0 && isOfOther(piece) &&
+                   AreRows(pass, getPass(piece), spacing);
+        };
+        return std::ranges::any_of(line, isThere);
+    };
+    if (hasRow(1) && hasRow(-1))
+        return {};
     std::erase_if(line, isOfOther);
     return line;
 }
@@ -181,9 +232,6 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
     const float nearest = line.FindNearestShare(middle);
     const Vector tip = line.GetPlace(nearest);
     const Vector aside(tip.x - middle.x, tip.y - middle.y, 0);
-    // Any move that comes near may change the section. Changes are known as boxes that are narrower than the tool.
-    const float sight = (kWidest + kReach + BlockSurface::kNear) * spacing;
-    m_nails.Note(ToolWays::Box::Between(tip - aside, tip + Vector(0, 0, kDeepest * spacing)).Grown({sight, sight, 0}));
     const bool isFirst = Length(tip - line.from) < Length(tip - line.to);
     const Vector inwards = line.GetPlace(isFirst ? kBeside : 1 - kBeside) - tip;
     if (Length(tip - (isFirst ? line.from : line.to)) < kLowest * spacing &&
@@ -321,15 +369,6 @@ bool ThinCuts::IsKnown(const Crossing& end, const Crossing& uncut) const
 /// has engraved them. An engraved line is a single way there, or several that meet at an angle.
 bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
 {
-    constexpr float kParallel = 0.98f; // the cosine
-    constexpr float kFarthest = 1.5f;  // radii of the tool: lines farther apart are letters or grooves
-    struct Pass
-    {
-        const Cutter* cutter;
-        const Piece* piece;
-        Vector tip;
-        Vector way;
-    };
     const float spacing = m_crossings.GetStock().GetPrecision();
     std::vector<Pass> passes;
     for (const CrossingCorner& corner : patch)
@@ -340,15 +379,8 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
             continue;
         const auto getDistance = [&, at = place](const Piece& piece) { return piece.FindGap(at).length; };
         const Piece& piece = *std::ranges::min_element(cut.pieces, {}, getDistance);
-        const float share = piece.FindNearestShare(place);
-        const Vector way = piece.GetWay(share);
-        const Pass pass{cut.cutter, &piece, piece.GetPlace(share), Normalized(Vector(way.x, way.y, 0))};
-        const auto isBeside = [&](const Pass& other)
-        {
-            const float aside = other.piece->FindAside(pass.tip);
-            return other.cutter == pass.cutter && std::abs(Dot(other.way, pass.way)) > kParallel &&
-                   aside > kAside * spacing && aside < kFarthest * pass.cutter->radius;
-        };
+        const Pass pass(*cut.cutter, piece, place);
+        const auto isBeside = [&](const Pass& other) { return AreRows(other, pass, spacing); };
         if (std::ranges::any_of(passes, isBeside))
             return !IsEngraved(patch, *pass.cutter);
         passes.push_back(pass);
@@ -356,7 +388,7 @@ bool ThinCuts::HasRows(std::span<const CrossingCorner> patch) const
     return false;
 }
 
-/// Whether another tool than that of the rows has gone deeper beside a patch.
+/// Whether another tool than that of the rows has gone deeper beside a patch, and not in rows of its own.
 bool ThinCuts::IsEngraved(std::span<const CrossingCorner> patch, const Cutter& ofRows) const
 {
     const float spacing = m_crossings.GetStock().GetPrecision();
@@ -366,18 +398,26 @@ bool ThinCuts::IsEngraved(std::span<const CrossingCorner> patch, const Cutter& o
         box.Extend(place);
     const Vector middle = (box.min + box.max) / 2;
     const float farthest = (kWidest + kReach) * spacing;
-    bool isEngraved = false;
+    std::vector<Pass> deeper;
+    std::vector<const Cutter*> inRows{&ofRows};
+    const auto hasRows = [&](const Cutter* cutter) { return std::ranges::count(inRows, cutter) > 0; };
     m_boxes.ForEach(ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar}),
         [&](std::size_t i)
         {
             const auto& [cutter, piece] = (*m_pieces)[i];
-            if (isEngraved || cutter == &ofRows)
+            if (hasRows(cutter))
                 return;
             const Vector tip = piece.FindNearest(middle);
-            isEngraved = tip.z < box.max.z - kLowest * spacing &&
-                         std::hypot(tip.x - middle.x, tip.y - middle.y) < (GetWidest(*cutter) + kReach) * spacing;
+            if (tip.z >= box.max.z - kLowest * spacing ||
+                std::hypot(tip.x - middle.x, tip.y - middle.y) >= (GetWidest(*cutter) + kReach) * spacing)
+                return;
+            const Pass pass(*cutter, piece, middle);
+            if (std::ranges::any_of(deeper, [&](const Pass& other) { return AreRows(other, pass, spacing); }))
+                inRows.push_back(cutter);
+            else
+                deeper.push_back(pass);
         });
-    return isEngraved;
+    return !std::ranges::all_of(deeper, hasRows, &Pass::cutter);
 }
 
 bool ThinCuts::HavePieces()
@@ -418,7 +458,14 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };
     if (column.corners.empty() || !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
-    const auto getAside = [&](const CrossingCorner& corner) { return column.GetAside(m_crossings[corner].position); };
+    const auto getAside = [&](const CrossingCorner& corner) // of a nail on a rim, its end tells on which side it stands
+    {
+        const Crossing& end = m_crossings[corner];
+        const bool isInLine = std::ranges::count(column.pieces, end.data->moveWord, &Piece::moveWord) > 0;
+        const float aside = column.GetAside(end.position);
+        const float onRim = kOnRim * m_crossings.GetStock().GetPrecision();
+        return aside + std::copysign(isInLine ? -onRim : onRim, aside);
+    };
     const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
     const float low = m_crossings.GetPosition(cell).z;
     const float high = m_crossings.GetPosition(cell + Place{1, 1, 1}).z;
