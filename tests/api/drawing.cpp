@@ -527,12 +527,14 @@ TEST_F(Drawing, CutsBesidesTheHost)
 
 TEST_F(Drawing, LeavesTheHostsStateAlone)
 {
-    glEnable(GL_DEPTH_TEST);
-    glDepthRange(0, 0.5);
     m_host.engine->SetRenderOptions({});
     m_host.engine->SetSectionPlane({0, 1, 0}, -20, true);
-    for (const auto& [depthFunction, isBlending] : {std::pair<GLenum, bool>(GL_LESS, false), {GL_GREATER, true}})
+    for (const auto& [depthFunction, isBlending, samples] :
+        {std::tuple<GLenum, bool, int>(GL_LESS, false, 1), {GL_GREATER, true, 1}, {GL_LESS, false, 4}})
     {
+        const OpenGLView view(64, samples);
+        glEnable(GL_DEPTH_TEST);
+        glDepthRange(0, 0.5);
         glDepthFunc(depthFunction);
         (isBlending ? glEnable : glDisable)(GL_BLEND);
         Draw();

@@ -78,7 +78,6 @@ public:
     SingleSamples& operator=(SingleSamples&&) = delete;
 
 private:
-    const AttributeGuard m_attributes{GL_SCISSOR_BIT};
     GLint m_host;
     GLuint m_frame = 0;
     GLuint m_buffer = 0;
@@ -258,6 +257,7 @@ Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::D
     depths.assign(static_cast<std::size_t>(width) * height, Screen::kFarthest);
     if (GetOpenGLInteger(GL_DEPTH_BITS) == 0)
         return depths;
+    const AttributeGuard attributes(GL_PIXEL_MODE_BIT | GL_SCISSOR_BIT);
     const GLint frame = GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING);
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && GetOpenGLInteger(GL_SAMPLES) > 0)

@@ -18,8 +18,8 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
     if (std::ranges::all_of(picture.pieces, [](const StockPicture::Piece& piece) { return piece.edges->empty(); }))
         return;
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT |
-                                    GL_POLYGON_BIT | GL_PIXEL_MODE_BIT);
+    const AttributeGuard attributes(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
     SetLayer(Layer::Stock); // as the faces, for which drivers have made all that these lines need
