@@ -280,6 +280,25 @@ TEST_P(WiresBetweenNails, ForgetSlitsThatAreFilled)
     }
 }
 
+TEST_P(WiresBetweenNails, ForgetSlitsOfStocksThatAreInverted)
+{
+    constexpr Opening kOpening{12, 9, 36, 27, 0, 0.5f};
+    MillingHost die = MakeDie(kOpening.precision);
+    Cut(die, kOpening);
+    std::vector<int> chunks;
+    die.engine->GetChunks(chunks);
+    die.engine->DeleteChunks(chunks);
+    die.engine->GetExperimentalMethods().InvertStock(); // it is whole again
+    MillingHost other = MakeDie(1);
+    LoadSimulation(*other.engine, SaveSimulation(*die.engine));
+    for (MillingHost* const host : {&die, &other})
+    {
+        host->engine->SetTool(MillingHost::MakeEndMill(60, 30), 0);
+        host->engine->Cut({{-40, 20, 3}, {}}, {{100, 20, 3}, {}});
+        EXPECT_EQ(host->engine->GetNumberOfChunks(), 1u);
+    }
+}
+
 TEST_F(Wires, FollowArcsInLargePlates)
 {
     constexpr float kThickness = 10;

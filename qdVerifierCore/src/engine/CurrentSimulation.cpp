@@ -487,12 +487,15 @@ void CurrentSimulation::FollowWires(qdvWorkpiece& stock) const
             qdvMoveIntersection::RememberWire(m_list, next, stock);
     };
     for (const IndexedReplayEvent& item : m_list.GetEventList().GetItems())
-        if (const auto* const mesh = dynamic_cast<const MeshBooleanEvent*>(item.event.Get());
-            mesh && mesh->value.how == MeshBoolean::Unite)
-        {
-            followTo(std::min(item.moveIndex, m_player.GetNextMoveToSimulate()));
-            extended->GetWireCuts().Fill(mesh->value.mesh.GetBoundingBox());
-        }
+    {
+        const auto* const mesh = dynamic_cast<const MeshBooleanEvent*>(item.event.Get());
+        const bool isUnion = mesh && mesh->value.how == MeshBoolean::Unite;
+        if (!isUnion && !dynamic_cast<const InversionEvent*>(item.event.Get()))
+            continue;
+        followTo(std::min(item.moveIndex, m_player.GetNextMoveToSimulate()));
+        extended->GetWireCuts().Fill(
+            isUnion ? qdvWorkpiece::Box(mesh->value.mesh.GetBoundingBox()) : stock.GetStockBox());
+    }
     followTo(m_player.GetNextMoveToSimulate());
     if (!extended->GetWireCuts().IsEmpty())
         stock.MarkChangedInBox(stock.GetStockBox());
