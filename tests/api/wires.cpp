@@ -228,15 +228,34 @@ TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereMaterialIsAddedBesideTheSlit)
 
 TEST_P(WiresBetweenNails, ForgetWaysThatAreTakenBack)
 {
-    constexpr Opening kOpening{17, 9, 34, 28, 0.035f, 0.5f};
+    constexpr Opening kOpening{12, 9, 36, 27, 0, 0.5f};
+    MillingHost die = MakeDie(kOpening.precision);
+    const misc::qdstring uncut = die.engine->GetExperimentalMethods().CreateRestorePoint();
+    Cut(die, kOpening);
+    EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u);
+    MillingHost other = MakeDie(1);
+    LoadSimulation(*other.engine, SaveSimulation(*die.engine)); // also the point
+    for (MillingHost* const host : {&die, &other})
+    {
+        host->engine->GetExperimentalMethods().Restore(uncut);
+        Cut(*host, kOpening, 2);
+        EXPECT_EQ(host->engine->GetNumberOfChunks(), 1u);
+    }
+}
+
+/// Others have come in their place meanwhile.
+TEST_P(WiresBetweenNails, RememberWaysThatAreDoneAgain)
+{
+    constexpr Opening kOpening{12, 9, 36, 27, 0, 0.5f};
     MillingHost die = MakeDie(kOpening.precision);
     auto& states = die.engine->GetExperimentalMethods();
     const misc::qdstring uncut = states.CreateRestorePoint();
     Cut(die, kOpening);
-    EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u);
+    const misc::qdstring open = states.CreateRestorePoint();
     states.Restore(uncut);
-    Cut(die, kOpening, 2);
-    EXPECT_EQ(die.engine->GetNumberOfChunks(), 1u);
+    Cut(die, {40, 9, 50, 27, 0, 0.5f});
+    states.Restore(open);
+    EXPECT_EQ(die.engine->GetNumberOfChunks(), 2u);
 }
 
 TEST_P(WiresBetweenNails, AreKnownAfterLoading)

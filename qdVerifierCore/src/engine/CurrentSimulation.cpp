@@ -478,7 +478,10 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
 void CurrentSimulation::FollowWires(qdvWorkpiece& stock) const
 {
     qdvExtFieldWorkpiece* const extended = stock.FindExtended();
-    if (!extended || !extended->GetWireCuts().IsEmpty())
+    const auto isWire = [&](std::uint64_t tool)
+    { return m_list.GetAdditionalToolData().GetWireDiameter(m_list.GetToolList().GetTool(tool).GetIndex()) > 0; };
+    if (!extended || !extended->GetWireCuts().IsEmpty() ||
+        std::ranges::none_of(std::views::iota(std::uint64_t{0}, m_list.GetToolList().GetCount()), isWire))
         return;
     std::uint64_t next = 0;
     const auto followTo = [&](std::uint64_t end)

@@ -109,7 +109,7 @@ public:
     /// volumes of the delayed cuts, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;
 
-    /// Lets a stock that was loaded know where wires have gone.
+    /// Lets a stock know where wires have gone, if it has forgotten that or was loaded.
     void FollowWires(qdvWorkpiece& stock) const;
 
     /// Simulates the moves on a new stock up to a restore point. `goOn` restores tool positions and delayed cuts, if

@@ -53,12 +53,11 @@ void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Wor
     const bool hasHistory = !m_parameters.GetNoCutHistory();
     m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
     if (stock)
-    {
-        m_simulation.FollowWires(*stock);
         ReplaceStock(stock);
-    }
     if (m_stock)
     {
+        if (hasHistory)
+            m_simulation.FollowWires(*m_stock);
         m_followers.SetStock(*m_stock);
         m_display.GetFineParts().GoBack(m_simulation.GetPlayer().GetNextMoveToSimulate());
         m_stock.Get()->SetMoveMemory(nullptr); // including delayed cuts

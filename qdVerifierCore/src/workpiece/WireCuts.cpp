@@ -81,9 +81,16 @@ void WireCuts::Fill(const Box& space)
     Append({}, space);
 }
 
+void WireCuts::GoTo(std::uint64_t state)
+{
+    const auto last = std::ranges::lower_bound(m_numbers, state);
+    m_count = last != m_numbers.end() && *last == state ? last - m_numbers.begin() + 1 : 0;
+}
+
 void WireCuts::DropTakenBack()
 {
     m_slits.resize(m_count);
+    m_numbers.resize(m_count);
     m_boxes.Truncate(m_count);
 }
 
@@ -100,6 +107,7 @@ void WireCuts::Append(const Slit& slit, const Box& box)
     if (IsKnown(slit, box))
         return;
     m_slits.push_back(slit);
+    m_numbers.push_back(++m_lastNumber);
     m_boxes.Add(box);
     m_count = m_slits.size();
 }

@@ -5,6 +5,7 @@
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -51,9 +52,11 @@ public:
     /// Forgets the slits in a space to which material was added.
     void Fill(const OrderedBoxes::Box& space);
 
-    // Going back to when there were fewer of them. Until others come, it can go forward again.
-    std::size_t GetCount() const { return m_count; }
-    void GoTo(std::size_t count) { m_count = count; }
+    /// The number of the last slit, by which this state can be found again; 0 if there are none.
+    std::uint64_t GetState() const { return m_count == 0 ? 0 : m_numbers[m_count - 1]; }
+
+    /// Goes back, or forward again. If other slits have come meanwhile, all are forgotten.
+    void GoTo(std::uint64_t state);
 
     /// Whether a wire's middle has come between the ends of a line, which may have bends.
     bool HavePassed(std::span<const cadcam::qdTPoint3d<float>> line) const;
@@ -78,7 +81,9 @@ private:
     void Append(const Slit& slit, const OrderedBoxes::Box& box);
 
     std::vector<Slit> m_slits;
-    OrderedBoxes m_boxes;    ///< around what each of them has taken
-    std::size_t m_count = 0; ///< of those that count now
+    std::vector<std::uint64_t> m_numbers; ///< of the slits; none is given again
+    OrderedBoxes m_boxes;                 ///< around what each of them has taken
+    std::size_t m_count = 0;              ///< of those that count now
+    std::uint64_t m_lastNumber = 0;
 };
 } // namespace Verifier

@@ -181,7 +181,7 @@ try
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.CreateRestorePoint(time);
-    m_restorePoints[time] = {m_spindleState, m_wireCuts->GetCount()};
+    m_restorePoints[time] = {m_spindleState, m_wireCuts->GetState()};
 }
 catch (...)
 {
@@ -211,13 +211,13 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
     if (changed.IsValid())
         MarkChangedInBox(changed.Grown(GetPrecision())); // includes the nails around the box
 
-    if (const auto point = m_restorePoints.find(time); point != m_restorePoints.end())
-    {
+    const auto point = m_restorePoints.find(time);
+    const std::uint64_t wireCuts = point == m_restorePoints.end() ? 0 : point->second.wireCuts;
+    if (m_wireCuts->GetState() != wireCuts)
+        SetPieceMemory({}); // it may know pieces that only wires have parted
+    m_wireCuts->GoTo(wireCuts);
+    if (point != m_restorePoints.end())
         m_spindleState = point->second.spindleState;
-        if (m_wireCuts->GetCount() != point->second.wireCutCount)
-            SetPieceMemory({}); // it may know pieces that only wires have parted
-        m_wireCuts->GoTo(point->second.wireCutCount);
-    }
     else
     {
         m_spindleState.ResetLastChangeWasTurning();

@@ -80,7 +80,7 @@ private:
     struct RestorePoint
     {
         qdvTurningSpindleState spindleState;
-        std::size_t wireCutCount;
+        std::uint64_t wireCuts; ///< see `WireCuts::GetState`
     };
     std::map<std::int64_t, RestorePoint> m_restorePoints; ///< except those that were loaded from a file
 };
