@@ -162,7 +162,8 @@ try
 }
 catch (...)
 {
-    m_blocks.clear(); // or the changes that were noted would seem to be known
+    if (!m_isShown)       // else the update that the host sees goes on, and reads the same blocks
+        m_blocks.clear(); // or the changes that were noted would seem to be known
     throw;
 }
 

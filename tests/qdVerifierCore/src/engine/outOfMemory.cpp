@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "settings/qdDebugSettings.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 
@@ -451,6 +452,46 @@ TEST(OutOfMemory, DeletesAChunkWhenTheHostAsksAgain)
                 EXPECT_EQ(engine.GetNumberOfChunks(), 1);
             });
     }
+}
+
+/// The host is shown a search, and asks the same meanwhile.
+TEST(OutOfMemory, OfAQuestionDoesntDisturbWorkThatTheHostIsShown)
+{
+    class Asker : public ImpatientUser
+    {
+    public:
+        explicit Asker(qdvRecordedEngine& engine) : m_engine(engine) {}
+
+        bool IsAborted() override { return false; }
+        void SetPosition(std::int32_t) override
+        {
+            if (std::exchange(m_isAsking, true))
+                return;
+            constexpr std::int64_t kInTheMiddle = 100;
+            requestsUntilFailure = kInTheMiddle;
+            EXPECT_THROW(m_engine.GetNumberOfChunks(), misc::qdException);
+            requestsUntilFailure = 0;
+            m_isAsking = false;
+            hasAsked = true;
+        }
+
+        bool hasAsked = false;
+
+    private:
+        qdvRecordedEngine& m_engine;
+        bool m_isAsking = false;
+    };
+    qdvRecordedEngine engine;
+    engine.SetStockCube({0, 0, 0}, {100, 60, 6}, {}, {});
+    engine.SetTool(Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 20}).Line({0, 20}).Make(), 0);
+    engine.Cut(At(50, -3, -3), At(50, 63, -3));
+    engine.MarkChunks();
+    engine.ResimulateStock();
+    Asker asker(engine);
+    engine.SetProgressHandler(&asker);
+    EXPECT_EQ(engine.GetNumberOfChunks(), 2);
+    EXPECT_TRUE(asker.hasAsked);
+    engine.SetProgressHandler(nullptr);
 }
 
 TEST(OutOfMemory, LosesNoRestorePoint)
