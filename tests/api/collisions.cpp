@@ -662,6 +662,29 @@ TEST(Collisions, RapidMovesMayReturnToArcs)
         }
 }
 
+/// Without the history of cuts nobody knows the arcs.
+TEST(Collisions, RapidMovesMayReturnToForgottenArcs)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetNoCutHistory(true);
+        host.engine->SetCollisionTolerance(0.5f);
+        host.engine->SetTool(MillingHost::MakeBallMill(10), 0);
+        host.engine->CircularSweepCut(host.At(35, 30, 40), 180, {50, 30, 40}, {0, -1, 0}, 0, 0);
+        host.engine->SetRapidMode(true);
+        const auto isFree = [&host](float angle, float radius)
+        {
+            const MillingHost::Point place{50 - radius * std::cos(angle), 30, 40 - radius * std::sin(angle)};
+            host.engine->Cut({place + MillingHost::Point{0, 0, 50}, {}}, {place, {}});
+            return host.engine->GetVerificationResult() == 0;
+        };
+        for (float angle = 0.1f; angle < 3; angle += 0.1f)
+            EXPECT_TRUE(isFree(angle, 15)) << angle << " on model " << model;
+        EXPECT_FALSE(isFree(1.5f, 15.05f)) << model;
+    }
+}
+
 /// Elsewhere they may not go as deep as arcs can be out of place, neither at once nor step by step.
 TEST(Collisions, RapidMovesMayNotSkimFaces)
 {

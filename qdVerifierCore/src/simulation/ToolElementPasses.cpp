@@ -291,7 +291,7 @@ void ToolElementPasses::CheckCollisions()
     m_lead = FindLead();
     m_forgives = m_cuts && m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     if (m_isRapid) // first look whether there is any material at all: mostly there is none
-        m_isFree = !MeetsAnything(pass) || MeetsOnlyFilms(pass);
+        m_isFree = !MeetsAnything(pass) || MeetsOnlyFilms(pass) || MayMeetForgottenFilms(pass);
     if (!m_isFree || !pass.callbacks->empty())
         Look(pass, Results::Collided);
 }
@@ -325,6 +325,19 @@ bool ToolElementPasses::MeetsOnlyFilms(PassParameters& pass)
     return true;
 }
 
+/// Without the history of cuts, arcs of earlier calls are forgotten. A plunge may then go as deep into any face as the
+/// films that they leave, but no deeper than into walls.
+bool ToolElementPasses::MayMeetForgottenFilms(const PassParameters& pass)
+{
+    if (!m_context.parameters.tracked.noCutHistory || m_lead == Frame::Vector{})
+        return false;
+    const Frame::Vector lead = std::exchange(m_lead, FindLead(FilmsOfArcs::GetThickest(*m_batch.workpiece)));
+    if (!MeetsAnything(pass))
+        return true;
+    m_lead = lead;
+    return false;
+}
+
 /// By how much the element shrinks before it is checked: zero or negative.
 float ToolElementPasses::GetOffset() const
 {
@@ -340,8 +353,8 @@ float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& to
 /// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run
 /// into a face. So the element, which is smaller by the tolerance for walls, goes farther, until its tip is as deep as
 /// with the tolerance for faces. What it has hit is removed as far at both ends of the move, or the next plunge would
-/// hit the rest.
-ToolElementPasses::Frame::Vector ToolElementPasses::FindLead() const
+/// hit the rest. Films of this thickness may also be in front of it.
+ToolElementPasses::Frame::Vector ToolElementPasses::FindLead(float film) const
 {
     const auto way = m_context.segments.segments.front().GetMoveVector();
     if (!m_isRapid || way == Frame::Vector{})
@@ -349,6 +362,7 @@ ToolElementPasses::Frame::Vector ToolElementPasses::FindLead() const
     qdvCollisionHandling::Tolerances ofFaces = m_context.parameters.tracked.collisionTolerances;
     const float ofWalls = GetTolerance(ofFaces);
     ofFaces.m_parts = {};
+    ofFaces.m_rapid = std::max(ofFaces.m_rapid, std::min(film, ofWalls));
     const auto getRise = [&](float tolerance)
     {
         const qdvToolElementId& id = m_element.GetId();

@@ -56,9 +56,10 @@ private:
     void CheckCollisions();
     bool MeetsAnything(PassParameters pass);
     bool MeetsOnlyFilms(PassParameters& pass);
+    bool MayMeetForgottenFilms(const PassParameters& pass);
     float GetOffset() const;
     float GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const;
-    Frame::Vector FindLead() const;
+    Frame::Vector FindLead(float film = 0) const;
     float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMove::Effect flag);
     bool IsFarAway(float offset) const;
