@@ -7,6 +7,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
+#include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
 
 #include <unistd.h>
@@ -499,6 +500,23 @@ TEST(StockMesh, DoesNotCutItselfWhereCellsAreDivided)
         EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).badEdges, 0) << name;
         EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty()) << name;
     }
+}
+
+/// The edges of narrow grooves run halfway between nails, where finer nails end, too.
+TEST(StockMesh, DoesNotCutItselfWhereAVBitEngraves)
+{
+    const auto kMetric = MillingHost::kMetric;
+    const MillingHost host({-4, -4, 0}, {4, 4, 5}, 0.7f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(6, 4, kMetric), 0, 45, 6, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const MillingHost::Frame places[] = {host.At(3.1f, -3.2f, 4.1f), host.At(3.8f, 3.5f, 4.6f),
+        host.At(-1.4f, -0.1f, 4.6f), host.At(-0.7f, -1.8f, 4.9f)};
+    for (int i = 0; i < 3; ++i)
+        host.engine->Cut(places[i], places[i + 1]);
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
 /// Where its bottom is as deep as the plate is thick, next to nothing is left between two nails.
