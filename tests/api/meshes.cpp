@@ -7,6 +7,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
+#include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdTaperMill.h"
 
 #include <unistd.h>
@@ -40,6 +41,16 @@ Triangles GetTriangles(const cadcam::qdTMesh<float>& mesh)
     for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
         triangles.push_back({mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)});
     return triangles;
+}
+
+/// Whether each side of a triangle runs the other way, too.
+bool IsClosed(const cadcam::qdTMesh<float>& mesh)
+{
+    std::map<std::pair<std::uint32_t, std::uint32_t>, int> sides;
+    for (const auto& [a, b, c] : GetCorners(mesh))
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+            sides[std::minmax(from, to)] += from < to ? 1 : -1;
+    return std::ranges::all_of(sides | std::views::values, [](int sum) { return sum == 0; });
 }
 
 Triangles ReadSTL(const std::string& bytes)
@@ -491,6 +502,54 @@ TEST(StockMesh, DoesNotCutItselfWhereCellsAreDivided)
     }
 }
 
+/// The edges of narrow grooves run halfway between nails, where finer nails end, too.
+TEST(StockMesh, DoesNotCutItselfWhereAVBitEngraves)
+{
+    const auto kMetric = MillingHost::kMetric;
+    const MillingHost host({-4, -4, 0}, {4, 4, 5}, 0.7f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(6, 4, kMetric), 0, 45, 6, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const MillingHost::Frame places[] = {host.At(3.1f, -3.2f, 4.1f), host.At(3.8f, 3.5f, 4.6f),
+        host.At(-1.4f, -0.1f, 4.6f), host.At(-0.7f, -1.8f, 4.9f)};
+    for (int i = 0; i < 3; ++i)
+        host.engine->Cut(places[i], places[i + 1]);
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
+}
+
+/// Where its bottom is as deep as the plate is thick, next to nothing is left between two nails.
+TEST(StockMesh, IsClosedWhereABallMillCutsThroughAPlate)
+{
+    const MillingHost host({0, 0, 0}, {12, 10, 0.5f}, 1, VerifierUtil::QDV_FM_FIELD);
+    const auto cut = [&](double diameter, const MillingHost::Frame& from, const MillingHost::Frame& to)
+    {
+        host.engine->SetTool(host.MakeBallMill(diameter), 0);
+        host.engine->Cut(from, to);
+    };
+    cut(7.4, host.At(0.8f, 0.8f, 0), host.At(12, 8.2f, 0));
+    cut(5.5, host.At(3.2f, 9.3f, 0), host.At(4.3f, 1.5f, 0));
+    cut(3.6, host.At(12, 6.9f, -0.2f), host.At(2.8f, 5.9f, -0.2f));
+    EXPECT_TRUE(IsClosed(*host.engine->GetMesh(nullptr, 0, false)));
+}
+
+/// Cells side by side must agree where the wall of the added material runs between their finer nails.
+TEST(StockMesh, IsClosedWhereABallMillCutsAddedMaterial)
+{
+    const MillingHost host({0, 0, 0}, {12, 10, 8}, 1, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetStockCube({0, 0, 0}, {12, 10, 8}, {0, 0, 0}, {12, 10, 12});
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.AddMaterial = true};
+    host.engine->SetTool(host.MakeEndMill(3.3, 3), 0);
+    host.engine->SetToolBehavior(behavior, true);
+    host.engine->Cut(host.At(5.6f, 7, 7.5f), host.At(5, 3.6f, 7.5f));
+    host.engine->SetTool(host.MakeBallMill(3.7), 0);
+    host.engine->SetToolBehavior({}, true);
+    host.engine->Cut(host.At(8, 2.4f, 7.2f), host.At(0.2f, 6, 7.2f));
+    EXPECT_TRUE(IsClosed(*host.engine->GetMesh(nullptr, 0, false)));
+}
+
 /// The fillet of one pocket ends in the wall of another one.
 TEST(StockMesh, DoesNotCutItselfWhereAFilletMeetsAWall)
 {
@@ -552,12 +611,9 @@ TEST(StockMesh, IsClosedWhereEngravedLinesCrossOnARoundBar)
     };
     for (int i = 0; i < 40; ++i)
         host.engine->Cut(getPlace(i), getPlace(i + 1));
-    std::map<std::pair<std::uint32_t, std::uint32_t>, int> sides; // those of a closed surface run both ways
-    for (const auto& [a, b, c] : GetCorners(*host.engine->GetMesh(nullptr, 0, false)))
-        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
-            sides[std::minmax(from, to)] += from < to ? 1 : -1;
-    EXPECT_GT(sides.size(), 10000u);
-    EXPECT_TRUE(std::ranges::all_of(sides | std::views::values, [](int sum) { return sum == 0; }));
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_GT(mesh->GetTrianglesCount(), 7000u);
+    EXPECT_TRUE(IsClosed(*mesh));
 }
 
 /// The edges between its sides run between the nails, where no move tells them.

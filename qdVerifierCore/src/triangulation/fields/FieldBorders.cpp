@@ -498,12 +498,15 @@ FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, cons
     Line::End foot, bool isFollowed, bool isBorder) const
 {
     constexpr float kMargin = 0.02f; // share of the way: borders at a nail itself would meet there
+    const GridPoint way = lower - upper;
     foot.position.z = std::min(foot.position.z, top.position.z);
     const auto toField = [&](GridPoint nail, Point& position)
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(position.z);
-        position =
-            GetBase(upper) + GetWay(lower - upper) * std::clamp(position.x, kMargin, 1 - kMargin) + Point{0, 0, height};
+        const float share = std::clamp(position.x, kMargin, 1 - kMargin);
+        const float x = upper.x + way.x * share; // rounded like the places of finer nails, which may end there, too
+        const float y = upper.y + way.y * share;
+        position = Point(m_spacing.x * x, m_spacing.y * y, height) + m_start;
     };
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {

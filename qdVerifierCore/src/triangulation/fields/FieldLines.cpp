@@ -142,13 +142,16 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
         m_ends[edge.GetEnd() * kFactor] = MakeTop(field, edge.GetEnd());
         m_hasBase |= field.GetHeight(edge.nail) == 0 || field.GetHeight(edge.GetEnd()) == 0;
     }
+    const auto isKnown = [&](int i) { return !lines[i] || !lines[i]->hasMore; };
+    for (int i = 0; i < 4; ++i) // first, while the nails beside these edges are the same for the next cell
+        for (std::int32_t part = 0; part < kFactor && !isKnown(i); ++part)
+            m_lines->Find({GetFiner(edges[i], part), edges[i].isAlongX});
     for (int i = 0; i < 4; ++i)
     {
         const bool isSide = field.IsSide(cell, i);
-        const bool isKnown = !lines[i] || !lines[i]->hasMore;
-        if (isKnown && IsPicture())
+        if (isKnown(i) && IsPicture())
             KeepEdge(edges[i], lines[i], i < 2, isSide);
-        else if (isKnown)
+        else if (isKnown(i))
             DivideEdge(edges[i], lines[i], i < 2, isSide);
         if (!IsPicture())
             DivideBase(edges[i], lines[i], i < 2, isSide);
@@ -246,16 +249,17 @@ void FinerCell::DivideEdge(const FieldEdge& edge, const std::optional<FieldLines
     {
         const auto& [from, first] = outline[part];
         const auto& [to, last] = outline[part + 1];
+        const bool isThere = from.nail != to.nail || m_field.GetHeight(from.nail) > 0;
         std::vector<FieldCorner> corners{from};
         for (; next < kFactor && next <= last; ++next)
         {
             const GridPoint nail = GetFiner(edge, next);
-            const float height = std::lerp(from.position.z, to.position.z, (next - first) / (last - first));
-            SetNail(nail, height - m_field.GetBase(edge.nail).z, m_borders->GetData(nail));
+            const float height = std::lerp(from.position.z, to.position.z, (next - first) / (last - first)) -
+                                 m_field.GetBase(edge.nail).z;
+            SetNail(nail, isThere ? m_borders->Fill(height) : 0, m_borders->GetData(nail));
             corners.push_back({m_borders->GetTop(nail), from.nail, FieldCorner::Place::Between});
         }
         corners.push_back(to);
-        const bool isThere = from.nail != to.nail || m_field.GetHeight(from.nail) > 0;
         if (isThere && !isSide)
             AddSeam(std::move(corners), isLeft);
     }
