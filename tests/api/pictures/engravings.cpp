@@ -470,6 +470,32 @@ TEST(RenderedBoards, ShowFloorsWhereNarrowStrokesMeet)
     }
 }
 
+/// Both sides would meet just below a level of the grid, and the narrow floor lies just above it.
+TEST(RenderedBoards, HaveTheBottomOfAGrooveInItsMiddle)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 6;
+    constexpr float kTip = 0.2f;
+    for (float depth = 1.5f; depth < 2.5f; depth += 0.04f)
+    {
+        MillingHost host({0, 0, 0}, {20, 20, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(kTip, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 20,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 45, 10, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        constexpr float kMiddle = 10.35f;
+        host.engine->Cut(host.At(-8, kMiddle, kTop - depth), host.At(28, kMiddle, kTop - depth));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float lowest = kTop;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (const MillingHost::Point& place : triangle.positions)
+                if (place.z > 1 && std::abs(place.y - kMiddle) < 2)
+                    lowest = std::min(lowest, place.z);
+        EXPECT_NEAR(lowest, kTop - depth, 0.15f) << depth;
+    }
+}
+
 /// The nails in it stand nearly in its middle.
 TEST(RenderedBoards, HaveWholeFloorsInSlotsHardlyWiderThanTheNailsDistance)
 {

@@ -174,15 +174,21 @@ bool BlockCrossings::HasWirePassed(int axis, const Place& edge) const
 void BlockCrossings::AddGrooves(
     const std::vector<BoardReader>& boards, const SweptPlaces& swept, std::vector<EdgeHit>& hits)
 {
-    const auto isBelowTool = [&](const Crossing& side)
-    { return swept.StayedAbove(side.data->moveWord, side.position.z); };
+    constexpr float kNear = 0.3f; // nail distances from the floor: then both sides may as well meet
+    const auto isBelowTool = [&](int axis, const Crossing& exit, const Crossing& entry)
+    {
+        const auto getWidth = [axis](const Crossing& side) { return std::abs(side.normal.z / side.normal[axis]); };
+        const float width = entry.position[axis] - exit.position[axis];
+        const float meeting = exit.position.z - width / (getWidth(exit) + getWidth(entry));
+        const float floor = std::max(exit.position.z, meeting + kNear * m_stock.GetPrecision());
+        return swept.StayedAbove(exit.data->moveWord, floor) && swept.StayedAbove(entry.data->moveWord, floor);
+    };
     for (const BoardReader& board : boards)
         for (const auto& [axis, edge, exit, entry] : FindGrooves(board))
         {
             const bool isLower = IsInside(edge);
             const bool isUpper = IsInside(GetNext(edge, axis));
-            if (!(isLower || isUpper) || m_crossedEdges[axis].Contains(edge) ||
-                (isBelowTool(exit) && isBelowTool(entry)))
+            if (!(isLower || isUpper) || m_crossedEdges[axis].Contains(edge) || isBelowTool(axis, exit, entry))
                 continue;
             m_crossedEdges[axis].Add(edge);
             if (isLower)
