@@ -53,6 +53,13 @@ bool IsClosed(const cadcam::qdTMesh<float>& mesh)
     return std::ranges::all_of(sides | std::views::values, [](int sum) { return sum == 0; });
 }
 
+void CutWithBallMill(
+    const MillingHost& host, double diameter, const MillingHost::Frame& from, const MillingHost::Frame& to)
+{
+    host.engine->SetTool(host.MakeBallMill(diameter), 0);
+    host.engine->Cut(from, to);
+}
+
 Triangles ReadSTL(const std::string& bytes)
 {
     constexpr std::size_t kHeader = 84;
@@ -523,15 +530,22 @@ TEST(StockMesh, DoesNotCutItselfWhereAVBitEngraves)
 TEST(StockMesh, IsClosedWhereABallMillCutsThroughAPlate)
 {
     const MillingHost host({0, 0, 0}, {12, 10, 0.5f}, 1, VerifierUtil::QDV_FM_FIELD);
-    const auto cut = [&](double diameter, const MillingHost::Frame& from, const MillingHost::Frame& to)
-    {
-        host.engine->SetTool(host.MakeBallMill(diameter), 0);
-        host.engine->Cut(from, to);
-    };
-    cut(7.4, host.At(0.8f, 0.8f, 0), host.At(12, 8.2f, 0));
-    cut(5.5, host.At(3.2f, 9.3f, 0), host.At(4.3f, 1.5f, 0));
-    cut(3.6, host.At(12, 6.9f, -0.2f), host.At(2.8f, 5.9f, -0.2f));
+    CutWithBallMill(host, 7.4, host.At(0.8f, 0.8f, 0), host.At(12, 8.2f, 0));
+    CutWithBallMill(host, 5.5, host.At(3.2f, 9.3f, 0), host.At(4.3f, 1.5f, 0));
+    CutWithBallMill(host, 3.6, host.At(12, 6.9f, -0.2f), host.At(2.8f, 5.9f, -0.2f));
     EXPECT_TRUE(IsClosed(*host.engine->GetMesh(nullptr, 0, false)));
+}
+
+/// Ball mills leave films along the base of a thin plate. There a vertex hardly has to move to go through another side.
+TEST(StockMesh, DoesNotCutItselfWhereAThinPlateMayStray)
+{
+    const MillingHost host({0, 0, 0}, {12, 10, 0.5f}, 1, VerifierUtil::QDV_FM_FIELD);
+    CutWithBallMill(host, 4.1, host.At(11.3f, 8.9f, -0.4f), host.At(7.3f, 8.4f, -0.4f));
+    CutWithBallMill(host, 6, host.At(1.6f, 3.6f, -0.5f), host.At(-0.8f, 3.3f, -0.5f));
+    CutWithBallMill(host, 3.7, host.At(8.7f, 8.4f, -0.3f), host.At(10.5f, 4.9f, -0.3f));
+    const auto mesh = host.engine->GetMesh(nullptr, 0.1f, false);
+    EXPECT_TRUE(IsClosed(*mesh));
+    EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
 }
 
 /// Cells side by side must agree where the wall of the added material runs between their finer nails.

@@ -117,9 +117,17 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvFieldWorkpiece& workpiece, 
         qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, wish.space, wish.toolWays);
     if (wish.tolerance <= 0)
         return terrain;
-    Dual::Surface surface = Dual::ToSurface(*terrain->CreateMesh());
-    Dual::ReduceSurface(
-        surface, {wish.tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount, workpiece.GetProgressHandler());
+    const auto reduce = [&](bool keepsApart)
+    {
+        Dual::Surface surface = Dual::ToSurface(*terrain->CreateMesh());
+        Dual::ReduceSurface(surface,
+            {.surface = wish.tolerance - ofTerrain, .kinds = workpiece.GetPrecision(), .keepsApart = keepsApart},
+            threadCount, workpiece.GetProgressHandler());
+        return surface;
+    };
+    Dual::Surface surface = reduce(false);
+    if (!FindCutsOfStock(surface).empty()) // seldom: with this care from the start, all would take a tenth longer
+        surface = reduce(true);
     return std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
 }
 } // namespace

@@ -18,7 +18,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kUnmoved = 1e-4f; ///< of the tolerance: a surface that moves less stays where it is
+constexpr float kUnmoved = 1e-4f; ///< of the tolerance: a surface that moves less hardly ever goes through others
 
 /// Orders vertices so that neighbours come together, in groups of about the same size.
 std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std::span<std::uint32_t> vertices)
@@ -59,6 +59,7 @@ public:
           m_first(vertices, triangles),
           m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
           m_tolerance(tolerance),
+          m_unmoved(tolerance.keepsApart ? 0 : kUnmoved * tolerance.surface),
           m_wantedCount(wantedCount),
           m_mayCome(mayCome),
           m_choices(vertices.size()),
@@ -190,7 +191,7 @@ private:
                 Enqueue(vertex, worker);
             else if (const float error = MeasureFromFirst(choice.cost, worker);
                      error > m_tolerance.surface ||
-                     (choice.cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
+                     (choice.cost > m_unmoved && CutsOthers(vertex, choice.target, worker)))
                 choice = {};
             else
             {
@@ -299,6 +300,7 @@ private:
     FirstSurface m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
+    float m_unmoved;           ///< vertices that move the surface by more go only if it doesn't go through itself then
     std::size_t m_wantedCount; ///< of triangles
     const TriangleCheck& m_mayCome;
     std::vector<Choice> m_choices;
