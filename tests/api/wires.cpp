@@ -185,6 +185,20 @@ TEST_P(WiresBetweenNails, LeaveTabsThatAreNarrowerThanTheirDistance)
     }
 }
 
+TEST_P(WiresBetweenNails, LeaveTabsAlsoWhenTheyReturnThroughTheirSlit)
+{
+    for (const float x : {12.0f, 12.3f, 13.5f})
+    {
+        MillingHost plate = MakeDie(1);
+        plate.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(0.25, 0.0, MillingHost::kMetric, true), 0);
+        const MillingHost::Frame places[] = {
+            {{x, -1, 0}, {}}, {{x + 9, 39.375f, 0}, {}}, {{x + 9.01f, 39.375f, 0}, {}}, {{x + 0.01f, -1, 0}, {}}};
+        for (std::size_t i = 1; i < std::size(places); ++i)
+            plate.engine->Cut(places[i - 1], places[i]);
+        EXPECT_EQ(plate.engine->GetNumberOfChunks(), 1u) << x;
+    }
+}
+
 TEST_P(WiresBetweenNails, LeaveATabAtTheEdgeOfAPlate)
 {
     constexpr float kStop = 39.375f; // half a millimetre is left

@@ -162,14 +162,30 @@ bool WireCuts::HaveTaken(const cadcam::qdTPoint3d<float>& place) const
 std::vector<cadcam::qdTPoint3d<float>> WireCuts::FindPlacesBehind(const Box& space) const
 {
     constexpr double kBehind = 1.1; // radii: ways between upright nails already include most of their round ends
+    constexpr double kBack = -0.95; // cosine: the wire may also return through its own slit
     const Vector middle(space.GetCenter());
     std::vector<cadcam::qdTPoint3d<float>> places;
-    const auto add = [&](const Vector& from, const Vector& end, double radius, std::size_t next, const auto& getStart)
+    const auto add = [&](std::size_t slit, int step)
     {
-        if (next < m_count && m_slits[next].radius > 0 &&
-            Length(FindNearest(getStart(m_slits[next].way), middle) - end) <= 2 * radius)
-            return; // the wire went on
-        const cadcam::qdTPoint3d<float> place(end + cadcam::Normalized(end - from) * (kBehind * radius));
+        const auto getEnds = [&](std::size_t i)
+        {
+            const std::pair ends(FindNearest(m_slits[i].way.start, middle), FindNearest(m_slits[i].way.end, middle));
+            return step > 0 ? ends : std::pair(ends.second, ends.first);
+        };
+        const double radius = m_slits[slit].radius;
+        const auto [start, end] = getEnds(slit);
+        const Vector along = cadcam::Normalized(end - start);
+        for (std::size_t i = slit + step; i < m_count && m_slits[i].radius > 0; i += step)
+        {
+            const auto [from, to] = getEnds(i);
+            const double distance = Length(to - end);
+            const double ahead = Dot(to - end, along);
+            if (Length(from - end) > 2 * radius || (distance > 2 * radius && ahead <= kBack * distance))
+                break;
+            if (distance > 2 * radius || ahead > radius / 2)
+                return; // the wire went on
+        }
+        const cadcam::qdTPoint3d<float> place(end + along * (kBehind * radius));
         if (space.Contains(place))
             places.push_back(place);
     };
@@ -178,11 +194,8 @@ std::vector<cadcam::qdTPoint3d<float>> WireCuts::FindPlacesBehind(const Box& spa
         {
             if (i >= m_count || m_slits[i].radius == 0)
                 return;
-            const auto& [way, radius] = m_slits[i];
-            const Vector start = FindNearest(way.start, middle);
-            const Vector end = FindNearest(way.end, middle);
-            add(start, end, radius, i + 1, [](const WireWay& next) { return next.start; });
-            add(end, start, radius, i - 1, [](const WireWay& last) { return last.end; });
+            add(i, 1);
+            add(i, -1);
         });
     return places;
 }
