@@ -227,6 +227,20 @@ TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereATabIsCutLater)
     }
 }
 
+TEST_P(WiresBetweenNails, DontBridgeNarrowSlotsBesideTheirEnds)
+{
+    for (const float x : {12.0f, 12.3f, 13.5f, 14.0f, 15.125f, 16.7f})
+    {
+        MillingHost plate = MakeDie(1);
+        plate.engine->SetTool(MillingHost::MakeEndMill(0.8f, 30), 0);
+        plate.engine->Cut({{x, -3, -1}, {}}, {{x, 43, -1}, {}});
+        const std::uint64_t count = plate.engine->GetNumberOfChunks();
+        plate.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(0.25, 0.0, MillingHost::kMetric, true), 0);
+        plate.engine->Cut({{x + 10, 20, 0}, {}}, {{x + 1.2f, 20.3f, 0}, {}});
+        EXPECT_EQ(plate.engine->GetNumberOfChunks(), count) << x;
+    }
+}
+
 TEST_P(WiresBetweenNails, FreeTheSlugAlsoWhereMaterialIsAddedBesideTheSlit)
 {
     constexpr Opening kOpening{12, 9, 36.5f, 27, 0, 1};

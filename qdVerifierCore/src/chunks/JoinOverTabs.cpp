@@ -45,8 +45,11 @@ bool FindAround(const qdvExtFieldWorkpiece& stock, const Point& place, const Fin
                 const bool isNearest = stepNext == 0 && stepLast == 0;
                 if (isNearest && material == kNoMaterial && !isBesideStock(point) && !wires.HaveTaken(point))
                     return false;
-                if (material < kUnknownMaterial && !wires.HavePassed(std::array{place, point}))
-                    found.push_back(material);
+                if (material >= kUnknownMaterial || wires.HavePassed(std::array{place, point}))
+                    continue;
+                found.push_back(material);
+                if (stock.HasLevelNails())
+                    break; // they also show narrow slots of other tools, which may part the next nail from this one
             }
     return true;
 }
