@@ -431,7 +431,7 @@ TEST(Turning, RoundsABarByAnArc)
 /// The arc is cut as straight pieces, which leave a film between their ends.
 TEST(Turning, LetsRapidMovesReturnToAnArc)
 {
-    const Lathe lathe(0.05f);
+    const Lathe lathe(0.1f);
     lathe.engine->SetRapidCollisionTolerance(3e38f);
     lathe.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
     const auto at = [](float angle, float distance) -> Frame
@@ -449,7 +449,7 @@ TEST(Turning, LetsRapidMovesReturnToAnArc)
         lathe.engine->Cut(at(angle, 10), at(angle, 0));
         EXPECT_EQ(lathe.engine->GetVerificationResult(), 0u) << angle;
     }
-    lathe.engine->Cut(at(0, 10), at(0, -0.02f));
+    lathe.engine->Cut(at(0, 10), at(0, -0.005f));
     EXPECT_NE(lathe.engine->GetVerificationResult(), 0u);
 }
 

@@ -84,10 +84,10 @@ public:
             {
                 if (steps.size() > 1)
                     region = cadcam::Simplify(region, m_tolerance / 2);
-                if (m_parameters.films)
-                    region = LeaveOutFilms(std::move(region));
                 if ((m_parameters.collisionCheck || m_parameters.films) && !m_parameters.cutting)
                     region = GetSurelyPassed(region);
+                if (m_parameters.films)
+                    region = LeaveOutFilms(std::move(region));
             }
             steps.clear();
             m_way = isCutAtOnce && count > 1
@@ -177,7 +177,7 @@ private:
         const Box place = m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius);
         for (const std::uint64_t arc : m_parameters.films->Find(place, m_parameters.spindle))
         {
-            if (!IsMet(region))
+            if (!Meets(region))
                 break;
             const auto [elements, way] = m_parameters.films->Follow(arc, static_cast<float>(m_tolerance));
             std::vector<Region> passed;
@@ -199,14 +199,15 @@ private:
         return ClipAboveZero(cadcam::Grow(region, -reserve, m_tolerance));
     }
 
-    bool IsMet(const Region& region)
+    bool IsMet(const Region& region) { return Meets(GetSurelyPassed(region)); }
+
+    bool Meets(Region region)
     {
-        Region surelyPassed = GetSurelyPassed(region);
         Parameters look = m_parameters;
         look.cutting = false;
         look.callbacks = &kNoCallbacks;
         look.stopAtFirstHit = true;
-        return Cut(surelyPassed, {}, look);
+        return Cut(region, {}, look);
     }
 
     /// The region that an element sweeps, grown by the offset, or shrunk if it is negative.
