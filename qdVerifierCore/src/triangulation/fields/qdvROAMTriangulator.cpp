@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTriangulator.h"
 
 #include "foundation/ParallelFor.h"
+#include "meshes/PointWelding.h"
 
 #include <algorithm>
 #include <atomic>
@@ -45,7 +46,20 @@ public:
         return static_cast<std::uint32_t>(place);
     }
 
-    /// Gives each point its index, once all corners were added.
+    /// Joins equal points of a patch, once all its corners were added. They have the given places.
+    void Join(std::int32_t patch, std::vector<std::uint32_t>& places)
+    {
+        std::vector<Point>& points = m_between[patch];
+        const auto [groups, groupOfPoint] = cadcam::GroupEqualPoints<float>(points);
+        points.resize(groups.size());
+        std::ranges::transform(groups, points.begin(), [](const auto& group) { return group.position; });
+        const auto first = static_cast<std::uint32_t>(m_indices.size());
+        for (std::uint32_t& place : places)
+            if (place >= first)
+                place = first + groupOfPoint[place - first];
+    }
+
+    /// Gives each point its index, once all patches were joined.
     void Number(std::size_t expectedCount)
     {
         m_points.reserve(expectedCount);
@@ -65,13 +79,18 @@ public:
         m_points.erase(std::unique(m_points.begin() + m_firstBetween, m_points.end()), m_points.end());
     }
 
-    std::uint32_t GetIndex(std::uint32_t place, std::int32_t patch) const
+    /// Turns places of a patch into indices.
+    void FindIndices(std::int32_t patch, std::vector<std::uint32_t>& places) const
     {
-        if (place < m_indices.size())
-            return m_indices[place];
-        const auto point = std::lower_bound(
-            m_points.begin() + m_firstBetween, m_points.end(), m_between[patch][place - m_indices.size()], IsBefore);
-        return static_cast<std::uint32_t>(point - m_points.begin());
+        std::vector<std::uint32_t> between(m_between[patch].size());
+        const auto find = [this](const Point& point)
+        {
+            const auto found = std::lower_bound(m_points.begin() + m_firstBetween, m_points.end(), point, IsBefore);
+            return static_cast<std::uint32_t>(found - m_points.begin());
+        };
+        std::ranges::transform(m_between[patch], between.begin(), find);
+        for (std::uint32_t& place : places)
+            place = place < m_indices.size() ? m_indices[place] : between[place - m_indices.size()];
     }
 
     const Point& operator[](std::uint32_t index) const { return m_points[index]; }
@@ -206,6 +225,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
                     for (const FieldCorner& corner : triangle)
                         places.push_back(points.Add(corner, i));
                 });
+            points.Join(i, places);
             firstOfPatch[i + 1] = places.size() / 3;
             corners[i] = std::move(places);
         },
@@ -218,11 +238,11 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         patchCount,
         [&](std::int32_t i)
         {
+            points.FindIndices(i, corners[i]);
             auto corner = corners[i].begin();
             for (std::size_t k = firstOfPatch[i]; k < firstOfPatch[i + 1]; ++k, corner += 3)
             {
-                const auto& [a, b, c] = triangles[k].vertexIndices = {
-                    points.GetIndex(corner[0], i), points.GetIndex(corner[1], i), points.GetIndex(corner[2], i)};
+                const auto& [a, b, c] = triangles[k].vertexIndices = {corner[0], corner[1], corner[2]};
                 triangles[k].normal = Normalized(cadcam::GetFaceNormal(points[a], points[b], points[c]));
             }
         },
