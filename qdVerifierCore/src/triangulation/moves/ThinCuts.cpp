@@ -458,13 +458,10 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncut); };
     if (column.corners.empty() || !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
-    const auto getAside = [&](const CrossingCorner& corner) // of a nail on a rim, its end tells on which side it stands
+    const auto getAside = [&](const CrossingCorner& corner) // a rim that runs along the nail counts as beside it
     {
-        const Crossing& end = m_crossings[corner];
-        const bool isInLine = std::ranges::count(column.pieces, end.data->moveWord, &Piece::moveWord) > 0;
-        const float aside = column.GetAside(end.position);
-        const float onRim = kOnRim * m_crossings.GetStock().GetPrecision();
-        return aside + std::copysign(isInLine ? -onRim : onRim, aside);
+        const float aside = column.GetAside(m_crossings[corner].position);
+        return aside + std::copysign(kOnRim * m_crossings.GetStock().GetPrecision(), aside);
     };
     const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
     const float low = m_crossings.GetPosition(cell).z;
