@@ -696,6 +696,25 @@ TEST(StockMesh, StaysRoundBesideHolesInALyingBar)
     EXPECT_NEAR(farthest, 20, 0.15);
 }
 
+/// Its sides are nearly upright where the outermost nails stand.
+TEST(StockMesh, IsAsWideAsTheBarWhereALyingBarWasFaced)
+{
+    constexpr float kRadius = 11;
+    for (const float height : {1.0f, 2.2f, 3.5f}) // above the axis
+    {
+        MillingHost host({0, 0, 0}, {30, 22, 22}, 1.1f);
+        host.engine->SetStockCylinder(30, kRadius, {0, 11, 11}, {1, 0, 0}, {}, {});
+        host.engine->SetTool(host.MakeEndMill(40, 40), 0);
+        host.engine->Cut(host.At(-30, 11, 11 + height), host.At(60, 11, 11 + height));
+        float widest = 0;
+        for (const auto& triangle : GetTriangles(*host.engine->GetMesh(nullptr, 0, false)))
+            for (const auto& corner : triangle)
+                if (corner.z > 11 + height - 0.01f)
+                    widest = std::max(widest, std::abs(corner.y - 11));
+        EXPECT_NEAR(widest, std::sqrt(kRadius * kRadius - height * height), 0.05) << height;
+    }
+}
+
 /// Only far away it passes the next line of nails.
 TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
 {

@@ -43,6 +43,19 @@ bool HasWall(const FieldBorders::UncutEnd& a, const FieldBorders::UncutEnd& b, c
     const auto [aboveB, aboveA] = GetGaps(a, b, way);
     return aboveA * aboveB < 0 && std::min(std::abs(aboveA), std::abs(aboveB)) > lowest;
 }
+
+/// Follows a smooth surface between two places, as a parabola that both planes touch. Returns how much of its turn is
+/// done at a share of the way, and how far it is above the straight line there.
+std::pair<float, float> FindTurn(
+    const FieldBorders::UncutEnd& a, const FieldBorders::UncutEnd& b, const Point& way, float share)
+{
+    const auto [aboveB, aboveA] = GetGaps(a, b, way);
+    if (!(aboveA * aboveB > 0))
+        return {share, 0};
+    const float meeting = aboveA / (aboveA + aboveB); // of the planes: a share of the way
+    const float turn = share / (meeting + std::sqrt(meeting * meeting + (1 - 2 * meeting) * share));
+    return {turn, 2 * turn * (1 - turn) * meeting * aboveB};
+}
 } // namespace
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
@@ -281,7 +294,10 @@ FieldBorders::UncutEnd FieldBorders::FindUncut(
         return hasA ? goOn(a, share) : goOn(b, share - 1);
     const bool isWall = HasWall(a, b, way, m_lowestWall);
     if (!isWall && !IsSharp(a.normal, b.normal))
-        return {std::lerp(a.height, b.height, share), Normalized(a.normal * (1 - share) + b.normal * share)};
+    {
+        const auto [turn, rise] = FindTurn(a, b, way, share);
+        return {std::lerp(a.height, b.height, share) + rise, Normalized(a.normal * (1 - turn) + b.normal * turn)};
+    }
     const UncutEnd fromA = goOn(a, share);
     const UncutEnd fromB = goOn(b, share - 1);
     const bool isOfA = isWall ? share < 0.5f : (fromA.height < fromB.height) == (GetGaps(a, b, way).first > 0);
