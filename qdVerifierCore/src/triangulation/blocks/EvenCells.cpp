@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -115,6 +116,11 @@ void EvenCells::JoinRows(
     bool joinsSides, ThinCuts& cuts, BlockPolygons& polygons, const std::vector<Vector>& vertices) const
 {
     const Place last = m_crossings.GetLastCell();
+    const auto getTop = [&](const FlatCell& cell)
+    {
+        const auto getHeight = [&](const CrossingCorner& corner) { return m_crossings[corner].position.z; };
+        return std::ranges::max(cell.ends | std::views::transform(getHeight));
+    };
     std::vector<bool> isInside(vertices.size());
     for (const FlatCell& cell : m_flatCells)
     {
@@ -129,7 +135,7 @@ void EvenCells::JoinRows(
             !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] && IsInPlane(first, vertices[before]);
         const auto isAmongFlat = [&](const CrossingCorner& corner) { return m_around[corner.crossing].flat == 4; };
         if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn) ||
-                           cuts.AreNear(cell.place, m_crossings[first].normal)
+                           cuts.AreNear(cell.place, m_crossings[first].normal, getTop(cell))
                      : !std::ranges::all_of(cell.ends, isAmongFlat))
             continue;
         isInside[polygons[cell.ends.front()]] = true;

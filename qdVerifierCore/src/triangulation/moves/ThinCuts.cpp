@@ -427,7 +427,7 @@ bool ThinCuts::HavePieces()
     return !m_pieces->empty();
 }
 
-bool ThinCuts::AreNear(const Place& cell, const Vector& normal)
+bool ThinCuts::AreNear(const Place& cell, const Vector& normal, float top)
 {
     constexpr float kBeside = 1.5f; // nail distances, from the middle of a cell over the next one
     if (LooksDown(normal) || !HavePieces())
@@ -435,14 +435,17 @@ bool ThinCuts::AreNear(const Place& cell, const Vector& normal)
     const float spacing = m_crossings.GetStock().GetPrecision();
     const Vector middle = (m_crossings.GetPosition(cell) + m_crossings.GetPosition(cell + Place{1, 1, 1})) / 2;
     const float farthest = (kWidest + kBeside) * spacing;
+    const float lowest = kLowest * spacing;
     bool isNear = false;
     m_boxes.ForEach(ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar}),
         [&](std::size_t i)
         {
             const auto& [cutter, piece] = (*m_pieces)[i];
             const Vector tip = piece.FindNearest(middle);
-            isNear |= tip.z < middle.z + spacing &&
-                      std::hypot(tip.x - middle.x, tip.y - middle.y) < (GetWidest(*cutter) + kBeside) * spacing;
+            const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y) - kBeside * spacing;
+            const bool hasCut = std::min(piece.from.z, piece.to.z) < top - lowest; // else it only touches the face
+            isNear |= hasCut && distance < GetWidest(*cutter) * spacing &&
+                      tip.z + cutter->GetLeastHeight(std::max(distance, 0.0f)) < top + lowest;
         });
     return isNear;
 }

@@ -39,9 +39,10 @@ public:
     /// Returns the corners between some crossings of a cell, and which of them is beside each crossing.
     std::optional<Outline::OutlineCorners> Find(const Place& cell, std::span<const CrossingCorner> patch);
 
-    /// Whether a line may have changed a face with this normal in a cell or in one of those beside it. Only the moves
-    /// tell it, as the block beside this one must find the same, which may be from before other cuts.
-    bool AreNear(const Place& cell, const Vector& normal);
+    /// Whether a line may have changed a face in a cell or in one of those beside it. `top` is where the face ends in
+    /// the cell. Only the moves tell it, as the block beside this one must find the same, which may be from before
+    /// moves that have cut nothing here.
+    bool AreNear(const Place& cell, const Vector& normal, float top);
 
 private:
     using Cutter = ToolWays::Cutter;
