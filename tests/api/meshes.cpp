@@ -43,6 +43,17 @@ Triangles GetTriangles(const cadcam::qdTMesh<float>& mesh)
     return triangles;
 }
 
+/// Counts the triangles in the stock's side at x = 0 that look into the stock, as the surface is folded there.
+std::ptrdiff_t CountFoldsInSide(const MillingHost& host)
+{
+    return std::ranges::count_if(GetTriangles(*host.engine->GetMesh(nullptr, 0, false)),
+        [](const auto& triangle)
+        {
+            const auto& [a, b, c] = triangle;
+            return std::max({a.x, b.x, c.x}) < 1e-3f && Cross(b - a, c - a).x >= 0;
+        });
+}
+
 /// Whether each side of a triangle runs the other way, too.
 bool IsClosed(const cadcam::qdTMesh<float>& mesh)
 {
@@ -582,6 +593,42 @@ TEST(StockMesh, DoesNotCutItselfWhereAFilletMeetsAWall)
     plunge(10, 1, {7, 4, 4});
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
     EXPECT_TRUE(Verifier::Dual::FindCuts(Verifier::Dual::ToSurface(*mesh)).empty());
+}
+
+/// A step that is lower than the nails are apart ends in the sides of the stock and in the walls of a slot.
+TEST(StockMesh, HasNoFoldsWhereLowStepsEnd)
+{
+    struct Case
+    {
+        float height; // of the step
+        float place;
+        float slot;
+        float floor;
+    };
+    for (const auto& [height, place, slot, floor] :
+        {Case{0.8f, 3.3f, 6.4f, 4}, {0.7f, 3.4f, 5.6f, 2.6f}, {0.7f, 3.3f, 6.1f, 2.9f}})
+    {
+        const MillingHost host({0, 0, 0}, {12, 10, 8}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(20, 30), 0);
+        host.engine->Cut(host.At(-20, place - 10, 8 - height), host.At(40, place - 10, 8 - height));
+        host.engine->SetTool(host.MakeEndMill(3, 30), 0);
+        host.engine->Cut(host.At(slot, -5, floor), host.At(slot, 20, floor));
+        EXPECT_EQ(CountFoldsInSide(host), 0) << "step at " << place;
+    }
+}
+
+/// A groove beside a step is narrower than the nails are apart. Both end in the sides of the stock.
+TEST(StockMesh, HasNoFoldsWhereNarrowGroovesEnd)
+{
+    for (const auto& [width, place] : {std::pair(0.7f, 4.35f), {0.5f, 4.25f}})
+    {
+        const MillingHost host({0, 0, 0}, {12, 10, 8}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(20, 30), 0);
+        host.engine->Cut(host.At(-20, -6.5f, 7), host.At(40, -6.5f, 7));
+        host.engine->SetTool(host.MakeEndMill(width, 30), 0);
+        host.engine->Cut(host.At(-5, place, 6.5f), host.At(20, place, 6.5f));
+        EXPECT_EQ(CountFoldsInSide(host), 0) << "groove at " << place;
+    }
 }
 
 /// Nails that cross the rim and the foot of a wall in one cell must not join them.

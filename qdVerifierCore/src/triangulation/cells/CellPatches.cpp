@@ -234,6 +234,21 @@ public:
         return isAway(first, first - 1) || isAway(first + stretch.count - 1, first + stretch.count);
     }
 
+    /// Leaves corners at both ends of a stretch to the rest, if they belong to its vertex, too, and lie nearer to it.
+    /// Else the surface would be folded there.
+    void LeaveNearer(Stretch& stretch, const Vector& vertex, const Vector& other) const
+    {
+        const auto isOfRest = [&](std::size_t corner)
+        {
+            const Vector& place = Get(corner).position;
+            return stretch.count > 1 && Length(place - other) < Length(place - vertex) && Meet({corner, 1}, other);
+        };
+        while (isOfRest(stretch.first + stretch.count - 1))
+            --stretch.count;
+        for (; isOfRest(stretch.first); --stretch.count)
+            ++stretch.first;
+    }
+
     /// Extends a stretch on both sides, as far as all of its planes meet in one place.
     Stretch Extend(Stretch stretch) const
     {
@@ -454,7 +469,7 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     PlaneSum planes;
     if (top)
         planes.Add(top->position, top->normal);
-    const Stretch first = divider.Extend({.first = 0, .planes = planes});
+    Stretch first = divider.Extend({.first = 0, .planes = planes});
     if (first.count % count == 0) // all planes meet, or the first one passes beside the box
         return;
     Stretch second{.first = first.first + first.count, .planes = planes};
@@ -483,9 +498,13 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     if (!vertex || !other ||
         Dot(Normalized(*other - *vertex), Normalized(getMiddle(second) - getMiddle(first))) < kFold)
         return;
-    const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
-    if (!mayStray && (!isNear || divider.IsFolded(first, *vertex, *other)))
-        return;
+    if (!mayStray)
+    {
+        divider.LeaveNearer(first, *vertex, *other);
+        const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
+        if (!isNear || divider.IsFolded(first, *vertex, *other))
+            return;
+    }
     if (top)
         patch.edge = patch.vertices.front();
     patch.vertices = {*vertex, *other};
