@@ -136,6 +136,32 @@ TEST(RenderedBoards, ShowTheWallsOfAShallowGrooveInItsColor)
     EXPECT_GT(walls, 2 * 26 * 0.7f);
 }
 
+/// A step ends in the sides of the stock and in the walls of a slot, which no nail beside its own wall meets.
+TEST(RenderedBoards, ShowLowStepsInOneColorUpToTheirEnds)
+{
+    for (const float height : {0.4f, 0.6f, 0.8f})
+    {
+        const float floor = 11 - height;
+        MillingHost host({0, 0, 0}, {17, 9, 11}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(20, 30), 0);
+        host.engine->Cut(host.At(-20, -5.7f, floor), host.At(40, -5.7f, floor));
+        host.engine->SetTool(host.MakeEndMill(3, 30), 1);
+        host.engine->Cut(host.At(8.2f, -5, 4), host.At(8.2f, 20, 4));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::set<std::array<float, 3>> colors;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto face = Cross(b - a, c - a);
+            if (std::min({a.z, b.z, c.z}) > floor - 0.01f && std::max({a.z, b.z, c.z}) > floor + height / 2 &&
+                std::abs(face.y) > Length(face) / 2 && std::abs(a.y - 4.3f) < 1)
+                colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+        }
+        EXPECT_EQ(colors.size(), 1) << height;
+    }
+}
+
 /// There the face ends in a cell that none of its nails meets.
 TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
 {

@@ -75,7 +75,7 @@ void BlockPolygons::AddVertices(const Place& cell, std::span<const Patch> patche
             m_strips[first + i] = kinds[i];
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
-            const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
+            const auto& [crossing, line, normalAxis, face, isAlone, vertex, kind] = rim[i];
             (*this)[crossing] = first + vertex;
             m_polygons[crossing.crossing].isOfLine |= isOfLine;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
@@ -83,7 +83,7 @@ void BlockPolygons::AddVertices(const Place& cell, std::span<const Patch> patche
             const auto getKind = [&](int end) { return m_kinds[line.ends[end]]; };
             const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
             if (isGap)
-                AddGap(normalAxis, face, isWithinOne ? getKind(0) : kinds.front());
+                AddGap(normalAxis, face, isWithinOne ? getKind(0) : kind ? *kind : kinds.front());
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? !areClose || bendsTwice : face != cell) // then the cell beside adds it, if any does
                 continue;

@@ -61,6 +61,7 @@ struct Patch
         Place face;
         bool isAlone = false; ///< whether no other line crosses the face
         std::uint32_t vertex = 0;
+        std::optional<SurfaceKind> kind{}; ///< what shows on the way to the next corner's vertex
     };
 
     std::vector<CrossingCorner> GetCorners(std::uint32_t vertex = 0) const
@@ -74,7 +75,7 @@ struct Patch
 
     std::vector<Corner> rim;
     std::vector<Vector> vertices{};   ///< mostly one or two; each corner of the rim belongs to one of them
-    std::vector<SurfaceKind> kinds{}; ///< what shows between each vertex and the next
+    std::vector<SurfaceKind> kinds{}; ///< what shows between each vertex and the next, unless the rim tells it
     std::optional<Vector> edge{};     ///< where the edge of a crest runs that may be too narrow for two vertices
     bool isOfLine = false;            ///< whether an engraved line passes, which nails don't know well
 };

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verifier::Dual
 {
@@ -137,7 +138,7 @@ void CellVertices::BendRim(Patch& patch)
     }
 }
 
-/// Finds one or two vertices of a patch, and the kind between them.
+/// Finds one or two vertices of a patch, and what shows between them.
 void CellVertices::FindVertices(const Place& cell, bool isAlone, Patch& patch)
 {
     const std::vector<CrossingCorner> all = patch.GetCorners();
@@ -147,7 +148,11 @@ void CellVertices::FindVertices(const Place& cell, bool isAlone, Patch& patch)
     if (NeedsTwo(all, patch.vertices.front(), walls))
         DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
     if (patch.vertices.size() > 1)
-        patch.kinds = {FindKindBetween(patch, end)};
+    {
+        for (std::size_t i = 0; i < patch.rim.size(); ++i)
+            if (Patch::Corner& corner = patch.rim[i]; corner.vertex != patch.rim[(i + 1) % patch.rim.size()].vertex)
+                corner.kind = FindKindBetween(patch, corner.line, end);
+    }
     else if (const auto strip = FindStrip(cell, all))
     {
         patch.vertices.push_back(strip->first);
@@ -164,18 +169,24 @@ void CellVertices::FindVertices(const Place& cell, bool isAlone, Patch& patch)
     }
 }
 
-/// Returns the kind of the surface between both vertices of a patch, which no nail may meet. A cut takes what lies
-/// before its surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
-SurfaceKind CellVertices::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
+/// Returns the kind of the surface between both vertices of a patch, which no nail may meet, where a line of its rim
+/// passes. A cut takes what lies before its surfaces, so it leaves nothing behind their planes: between two levels the
+/// lower one's has made the wall. Another wall that the levels lie behind is one in which the step ends.
+SurfaceKind CellVertices::FindKindBetween(
+    const Patch& patch, const FaceLine& line, const std::optional<Crossing>& hidden) const
 {
     if (hidden && hidden->data)
         return m_kinds.Find(*hidden, hidden->normal);
-    constexpr float kBehind = -4; // counts so much more
+    constexpr float kAlike = 0.9f; // the cosine between two levels
+    constexpr float kBehind = -4;  // counts so much more
+    const bool areLevels = Dot(m_crossings[line.ends[0]].normal, m_crossings[line.ends[1]].normal) > kAlike;
     const auto getDistance = [&](const Patch::Corner& corner)
     {
         const Crossing& crossing = m_crossings[corner.crossing];
-        const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
-            Dot(crossing.normal, patch.vertices.back() - crossing.position)});
+        const auto getHeight = [&](const Vector& place) { return Dot(crossing.normal, place - crossing.position); };
+        if (areLevels && getHeight(line.way[0]) + getHeight(line.way[2]) < 0)
+            return std::numeric_limits<float>::max();
+        const auto [least, most] = std::minmax({getHeight(patch.vertices.front()), getHeight(patch.vertices.back())});
         return std::max(kBehind * least, most);
     };
     return m_kinds[std::ranges::min_element(patch.rim, {}, getDistance)->crossing];

@@ -33,7 +33,7 @@ private:
     std::optional<std::pair<Vector, SurfaceKind>> FindStrip(const Place& cell, std::span<const CrossingCorner> patch);
     void BendRim(Patch& patch);
     void FindVertices(const Place& cell, bool isAlone, Patch& patch);
-    SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
+    SurfaceKind FindKindBetween(const Patch& patch, const FaceLine& line, const std::optional<Crossing>& hidden) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
